@@ -109,7 +109,7 @@ class StringTable {
     }
   }
 
-  // By the name of their file.
+  // The strings, by the name of their file.
   const std::map<std::string, std::vector<String>>& files() const { return files_; }
   const std::map<int, std::string>& keysByNumber() const { return keysByNumber_; }
 
@@ -203,7 +203,7 @@ class Resources {
 
   const StringTable& strings() const { return strings_; }
 
-  // Dictionaries come first: who asks for 10000 of any kind gets the strings.
+  // Dictionaries come first: whoever asks for 10000 of any kind gets the strings.
   std::vector<Resource> all() const {
     std::vector<Resource> all{{kKeyedDictionary, "ZDCT", dictionary(strings_, true)},
                               {kNumberedDictionary, "ZDCT", dictionary(strings_, false)}};

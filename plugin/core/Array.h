@@ -1,5 +1,5 @@
 // A list of pointers that can tell by itself where a new one belongs, for lists that are kept in order
-// while they are filled. It does not own what it points to. Plain lists are std::vector.
+// while they are filled. It does not own what it points to. Nothing in Marqel uses it: lists are std::vector.
 #pragma once
 
 #include <algorithm>
@@ -31,7 +31,7 @@ void ArrayDeleteItem(Array<Item>& array, int32_t index) {
   array.items.erase(array.items.begin() + index);
 }
 
-// The first place where this pointer is, or -1.
+// The index where this pointer stands first, or -1.
 template <class Item>
 int32_t ArrayGetItemIndex(const Array<Item>& array, const Item* item) {
   const auto found = std::find(array.items.begin(), array.items.end(), item);

@@ -1,7 +1,7 @@
 // A word of the plug-in's vocabulary as a host atom, made when the word is first used.
 //
 // PDF keys, the properties of annotations, the names of tools and views are atoms at the border to
-// the host. Each has a constant here, called after its word: type_K is "type", Rect_K is "Rect".
+// the host. Each has a constant here, named after its word: type_K is "type", Rect_K is "Rect".
 // Use it wherever an HSAtom is wanted:
 //
 //   Mox::entryValue(dictionary, Subtype_K)

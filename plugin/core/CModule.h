@@ -1,6 +1,6 @@
 // Base of the features that start after all others and may need one another.
 //
-// A module joins the list when it is constructed. CppInit starts the whole list, the youngest
+// A module joins the list when it is constructed. CppInit starts the whole list, the newest
 // module first; the first one that fails keeps the rest from starting. An init that needs another
 // module says so: if (!other->depend()) return false.
 #pragma once
@@ -18,7 +18,7 @@ class CModule {
   // Runs term once after a successful init. False when there was nothing to end, or term said so.
   bool iTerm();
 
-  // The whole list; they stop at the first false. Modules end in the reverse order of their start.
+  // Start and end all modules, up to the first that answers false. They end in the reverse order of their start.
   static bool initAll();
   static bool termAll();
 

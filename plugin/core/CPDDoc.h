@@ -15,7 +15,7 @@ class CPDDoc {
  public:
   CPDDoc() = default;
   CPDDoc(PDDoc document) : document_(document) {}
-  explicit CPDDoc(PDAnnot annot);  // in which the annotation lies
+  explicit CPDDoc(PDAnnot annot);  // the document that has the annotation
   operator PDDoc() const { return document_; }
 
   bool isValid() const;  // safe for any handle, also one of a closed document

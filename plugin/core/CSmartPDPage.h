@@ -12,7 +12,7 @@
 
 class CSmartPDPage {
  public:
-  CSmartPDPage() = default;                                    // of no page
+  CSmartPDPage() = default;                                    // keeps no page
   explicit CSmartPDPage(PDPage acquired) : page_(acquired) {}  // takes the caller's reference over
   CSmartPDPage(PDDoc document, int32_t number) : page_(PDModel::acquirePage(document, number)) {}
   CSmartPDPage(CSmartPDPage&& other) noexcept : page_(std::exchange(other.page_, {})) {}

@@ -8,7 +8,7 @@
 #include "host/api/Core.h"
 #include "host/api/QSHFT.h"
 
-// In Vocabulary.inc.
+// Whether the word is one of Marqel's own, which Vocabulary.inc lists.
 bool isOwnWord(std::string_view word);
 
 // Raises when a new word finds no room. Without a context it counts for the document whose script runs, if one does.

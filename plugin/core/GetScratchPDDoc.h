@@ -6,5 +6,5 @@
 
 // Null when there is none yet and none is to be made.
 PDDoc GetScratchPDDoc(bool create);
-// At unload.
+// Closes it when the plug-in is unloaded.
 void closeScratchPDDoc();

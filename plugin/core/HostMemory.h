@@ -38,8 +38,8 @@ inline char* copyToHostHeap(std::string_view bytes) {
 // --- Blocks by size ---
 // The "Sure" ones raise kErrorNoMemory in the place of a null answer. Freed with HSIfNotNullFree.
 
-// Cleared. Null, without asking the host, when all items together take 4 GB or more: such counts
-// come out of damaged files.
+// Allocates a cleared block. Answers null, without asking the host, when all items together take 4 GB or more: such
+// counts come out of damaged files.
 void* HScalloc(std::size_t count, std::size_t size);
 void* HSSureCalloc(std::size_t count, std::size_t size);
 // A null block gives a new, cleared one. When it raises, the old block is still there.

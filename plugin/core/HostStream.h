@@ -22,7 +22,7 @@ class HostStream {
   HSStream get() const { return stream_; }
   explicit operator bool() const { return stream_ != nullptr; }
 
-  // Up to the end; empty for a null stream. Raises when a read fails.
+  // Reads all that is left; empty for a null stream. Raises when a read fails.
   std::string readToEnd();
 
  private:

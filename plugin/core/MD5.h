@@ -29,7 +29,7 @@ void MD5Init_common(MD5Context& context);  // begins anew
 void MD5Update_common(MD5Context& context, const void* bytes, std::size_t length);
 void MD5Final_common(MD5Digest& digest, MD5Context& context);
 
-// Of all that is left in the stream; answers how many bytes that was.
+// Computes the digest of all that is left in the stream; answers how many bytes that was.
 int64_t MD5DigestCalcFromHSStm_common(HSStream stream, MD5Digest& digest);
 // A write stream that feeds the context, which must outlive it.
 HSStream MD5CreateHSStm_common(MD5Context& context);

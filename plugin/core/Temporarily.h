@@ -1,4 +1,4 @@
-// Gives a variable a value for as long as it lives, and the former one afterwards.
+// Gives a variable a value for as long as it lives, and gives it its former one back afterwards.
 #pragma once
 
 #include <type_traits>

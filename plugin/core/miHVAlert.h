@@ -7,14 +7,14 @@
 #include "plugin/core/text/CHSText.h"
 #include "resources/StrIDS.h"
 
-// What was pressed. A question without "Cancel" that is closed is not answered.
+// The button that was pressed. A question without "Cancel" that is closed is not answered.
 enum class HVAnswer { none = 0, ok = 1, cancel = 2, yes = 3, no = 4 };
 
 // A failure while the box is up counts as no answer; nothing is raised. The box belongs to the window
 // of the document, or to the front one.
 HVAnswer miHVAlert(HVDoc document, HVAlertIcon icon, HVAlertKind kind, const CHSText& message, bool beep = true);
 
-// With other words on the buttons; a button without a text keeps its own.
+// The same with other words on the buttons; a button without a text keeps its own.
 HVAnswer miHVAlertEx(HVDoc document, HVAlertIcon icon, HVAlertKind kind, const CHSText& message, const CHSText& first,
                      const CHSText& second, const CHSText& third, bool beep = true);
 

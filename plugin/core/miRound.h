@@ -15,7 +15,7 @@ inline int32_t saturated(double whole) {
 
 inline int32_t miFloor(double number) { return detail::saturated(std::floor(number)); }
 inline int32_t miCeil(double number) { return detail::saturated(std::ceil(number)); }
-// To the nearest; halves go toward zero.
+// Rounds to the nearest whole number; halves go toward zero.
 inline int32_t miRoundToInt(double number) {
   return detail::saturated(number > 0 ? std::ceil(number - 0.5) : std::floor(number + 0.5));
 }

@@ -5,5 +5,5 @@
 
 #include <string>
 
-// In the form that std::strftime describes; without one, as "Thu Jan  1 00:00:00 1970".
+// The format is that of std::strftime; without one, the time reads "Thu Jan  1 00:00:00 1970".
 std::string miStrftime(const char* format = nullptr);

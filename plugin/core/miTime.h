@@ -17,7 +17,7 @@
 
 enum class HSTimeForm : int16_t {
   pdfDate = 0,          // "D:20240229153000", with a zone unless it is the local one
-  plain = 1,            // "2024.02.29 15:30:00", likewise
+  plain = 1,            // "2024.02.29 15:30:00", with a zone unless it is the local one
   display = 2,          // as the user reads dates, a blank, and the zone unless it is the local one
   pdfDateWithZone = 3,  // "D:20240229153000+05'30'"
   localDisplay = 4,     // as the user reads dates, in local time
@@ -25,9 +25,9 @@ enum class HSTimeForm : int16_t {
 
 HSTimeRec miTimeGetTime(std::time_t seconds = 0);  // that moment in local time; 0 means now
 
-// Since 1970 began in Greenwich, by the date's own zone. Dates of comments and of versions are compared by nothing
-// else: their fields have an order only within one zone, and not even there in the hour that autumn repeats. A record
-// without a date comes before all that have one.
+// Seconds since 1970 began in Greenwich, by the date's own zone. Dates of comments and of versions are compared by
+// nothing else: their fields have an order only within one zone, and not even there in the hour that autumn repeats. A
+// record without a date comes before all that have one.
 int64_t miTimeSeconds(const HSTimeRec& time);
 
 HSTimeRec miTimeOnLocalClock(const HSTimeRec& time);  // what a clock here showed then: to be read by a person
@@ -48,6 +48,6 @@ std::string getHTTPDateString(const HSTimeRec& time);
 // then holds what could be read.
 bool miTimeStringToTimeRec(std::string_view text, HSTimeRec& time);
 
-// Null removes the entry.
+// Writes the date into a dictionary; null removes the entry.
 void miTimeMoxDictSetDate(MoxObj dictionary, HSAtom key, const HSTimeRec* time, HSTimeForm form = HSTimeForm::pdfDate);
 bool miTimeMoxDictGetDate(MoxObj dictionary, HSAtom key, HSTimeRec& time);  // never raises

@@ -75,7 +75,7 @@ void CATOMReader::readDescription(const CAgg& element, CAgg& item) {
     description = XMLValue(element);
 }
 
-// The address, or else the name.
+// Takes the person's address, or else the name.
 void CATOMReader::readPerson(const CAgg& person, CAgg& author) {
   for (const CAgg& child : XMLChildElements(person))
     if (XMLName(child) == "email" || (XMLName(child) == "name" && author.getType() == CAgg::kVoid))

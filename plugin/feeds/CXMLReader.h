@@ -29,7 +29,7 @@ class CXMLReader {
  public:
   virtual ~CXMLReader() = default;
 
-  // For a person; empty when all is well.
+  // What went wrong, for a person; empty when all is well.
   virtual CEStr getErrorString() const { return ""; }
 
   enum class Form { kPlain, kVerbose };
@@ -48,7 +48,7 @@ class CXMLReader {
  protected:
   CEStr errorOfEmptyRecord() const;
 
-  // Into both forms; nothing for an element without a namespace.
+  // Keeps the element in both forms; does nothing for one without a namespace.
   static void readExtension(const CAgg& element, CAgg& target);
   static void readDate(const CAgg& element, CAgg& target);
   static void appendChildren(const CAgg& element, CEStr& markup);

@@ -10,5 +10,5 @@
 inline constexpr int kFeedAtomRation = 4096;
 inline constexpr std::size_t kLongestFeedAtom = 255;  // bytes of UTF-8
 
-// Nothing for a new word that is too long, or when the ration is used up. Marqel's own words always get their atom.
+// No result for a new word that is too long, or when the ration is used up. Marqel's own words always get their atom.
 std::optional<HSAtom> FeedAtom(const CEStr& word);

@@ -35,7 +35,7 @@ class CHVMgr : private CPDAnnotFilterObserver {
   std::map<const HVAnnotHandler*, CHVAnnotHandler*> handlers_;
 };
 
-// Whoever registers something calls HVMgrInit. Call-backs and destructors only look whether there is one.
+// Whoever registers something calls HVMgrInit. Callbacks and destructors only look whether there is one.
 extern std::unique_ptr<CHVMgr> gCHVMgr;
 
 CHVMgr& HVMgrInit();  // makes it unless it is there

@@ -1,5 +1,5 @@
 // Other plug-ins may keep data of their own in a comment (/ExData), and want a hand in it when a comment is copied,
-// exported or imported. Who registers such drivers fills these; `driver` is the /Subtype of the data.
+// exported or imported. Whoever registers such drivers fills these; `driver` is the /Subtype of the data.
 #pragma once
 
 #include "host/api/HostTypes.h"

@@ -85,8 +85,8 @@ bool isStateNote(const CPDAnnot& note, const CAgg& params) {
 
 }  // namespace
 
-// Each after the one that it answers, and of those that could come next the earliest. The order of the page's list does
-// not count: it differs between the copies of a document under review.
+// Each note comes after the one that it answers; when several could come next, the earliest does. The order of the
+// page's list does not count: it differs between the copies of a document under review.
 std::vector<CPDAnnot*> CHVActionHandler::getStates(const CPDAnnot* annot) {
   std::vector<CPDAnnot*> notes;
   if (annot->getPage() < 0) return notes;

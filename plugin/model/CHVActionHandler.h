@@ -2,7 +2,7 @@
 // comment.
 //
 // The states lie in the document. Each is a hidden note that answers the comment, with the name of the state, of its
-// model and of the person. Of several by one person the last that was set counts.
+// model and of the person. If one person has set several, the last one counts.
 #pragma once
 
 #include <map>
@@ -41,9 +41,9 @@ class CHVActionHandler {
   // them. May be null.
   static const CPDAnnot* publicOne(const CPDAnnot* annot);
 
-  // By author: {stateModel, author, state, modDate, Annot}, the last being the note.
+  // Each author's state, by author: {stateModel, author, state, modDate, Annot}, the last being the note.
   CAgg::Map getCurrentState(const CPDAnnot* annot) const;
-  // Of one person: the default state when that one has said nothing.
+  // The state that one person has set; the default state when that person has said nothing.
   HSAtom getCurrentState(const CPDAnnot* annot, const CEStr& author) const;
   bool isStateSet(const CPDAnnot* annot, HSAtom state, const CEStr& author) const;
   bool isStateSet(const CPDAnnot* annot, HSAtom state) const;  // by the present user
@@ -53,7 +53,7 @@ class CHVActionHandler {
 
   static CEStr getUserName(PDDoc document);  // who the present user is there; no text when the document is not shown
 
-  // For the present user, as one undoable step. Raises when the document is not shown or does not allow it.
+  // Sets the state for the present user, as one undoable step. Raises when the document is not shown or forbids it.
   void setState(CPDAnnot* annot, HSAtom state) const;
 
  private:

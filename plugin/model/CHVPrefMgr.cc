@@ -29,7 +29,7 @@ CAgg builtInPrefs() {
                    {"sendFinalApprovalEmail", true}};
 }
 
-// Nothing for what is as built in.
+// Null for a value that is as built in.
 HSCabinet storedForm(const CEStr& name, CAgg value) {
   CAgg entry = CAgg::Map{{name, std::move(value)}};
   if (entry[name].getType() == CAgg::kVoid) entry = CAgg::Map();

@@ -32,7 +32,7 @@ class CHVPrefMgr {
   const CAgg& getPref(const CEStr& name) const { return prefs_[name]; }
   void setPref(const CEStr& name, CAgg value);
 
-  // Of the viewer, from 0 to 156. Those that no value here can hold are void, and setting them changes nothing.
+  // The viewer's preferences, by numbers from 0 to 156. Those that a CAgg cannot hold are void and cannot be set.
   static CAgg getPref(uint8_t number);
   void setPref(uint8_t number, const CAgg& value);
 

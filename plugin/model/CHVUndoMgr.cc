@@ -52,7 +52,7 @@ CAgg::HSAtomMap withoutOtherObjects(CAgg all, const CAgg& change) {
   return params;
 }
 
-// Of those properties, and of all when one of them may have changed others.
+// The present values of those properties, or of all when one of them may have changed others.
 CAgg presentValues(const CPDAnnot& annot, const CAgg::HSAtomMap& properties) {
   if (!annot.standAlone(properties)) return annot.getParams();
   CAgg::HSAtomMap values;

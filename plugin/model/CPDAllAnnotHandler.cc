@@ -21,7 +21,7 @@ namespace {
 
 constinit const CLazyAtom AS_K("AS");
 
-// Those of one subtype.
+// What the host calls for the comments of one subtype.
 struct CPDMqAnnotHandler {
   HSAtom subtype;
   HSFixed layer;      // where it lies among the others

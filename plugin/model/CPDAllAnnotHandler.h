@@ -9,10 +9,10 @@ class CEStr;
 void CPDAllAnnotHandlerInit();
 void CPDAllAnnotHandlerTerm();  // the host calls no handler from here on
 
-// Who exports comments may change these meanwhile.
+// Whoever exports comments may change these while the export runs.
 inline bool gbPreserveAnnotNames = true;  // else the copies have neither names nor links to what they answer
 inline bool gbIgnoreFiltration = false;   // comments that the filter keeps back are exported, too
 
-// In a review the author may publish the comment of that page and name: then an import leaves it alone. Null without
-// reviews.
+// Whether it is left to the author to publish the comment of that page and name, because the document is in a review:
+// then an import leaves it alone. Null without reviews.
 inline bool (*gIsLeftToAuthor)(PDDoc document, int32_t page, const CEStr& name, const CEStr& author) = nullptr;

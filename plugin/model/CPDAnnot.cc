@@ -203,7 +203,7 @@ CPDAnnot* CPDAnnot::getInReplyTo() const {
 }
 
 CPDAnnot* CPDAnnot::getTopLevelReplyParent() {
-  // Files may have comments that answer each other in a circle; the host takes one of those links for absent.
+  // Files may have comments that answer each other in a cycle; the host takes one of those links for absent.
   CPDAnnot* annot = this;
   while (CPDAnnot* replyee = annot->getInReplyTo()) annot = replyee;
   return annot;

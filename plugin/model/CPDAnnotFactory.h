@@ -41,7 +41,8 @@ class CPDAnnotFactory {
   static bool annotInClass(HSAtom subtype, HSAtom typeClass);  // Draw, Markup, Highlight, Stamp, Comment ...
 
   // --- Finding comments --------------------------------------------------------------------------
-  // In place of a page number: only a handle that exists already; and any, wherever the annotation lies.
+  // These stand in place of a page number. The first finds only handles that exist already; with the second, the
+  // annotation may be on any page.
   static constexpr int32_t kOnlyKnown = -1;
   static constexpr int32_t kAnyPage = -2;
 
@@ -50,21 +51,22 @@ class CPDAnnotFactory {
   CPDAnnot* fromPDAnnot(int32_t page, PDAnnot annot);
   void internPDDoc(PDDoc document);  // makes the handles of all comments
   void internPage(PDDoc document, int32_t page);
-  // For who reads a page piece by piece: they tell the observers, as internPage does.
+  // Whoever reads a page piece by piece calls these: they tell the observers, as internPage does.
   void willInternPage(PDDoc document, int32_t page);
   void didInternPage(PDDoc document, int32_t page);
 
   // The handles that exist: of a document in no useful order, of a page in the order of its list.
   std::vector<CPDAnnot*> getAnnotVector(PDDoc document) const;
   std::vector<CPDAnnot*> getAnnotVectorForPage(PDDoc document, int32_t page);  // empty when there is no such page
-  // Those that pass the filter, sorted. Without an order (kSortByInternal) they stay as above, or are reversed.
+  // The handles that pass the filter, sorted. Without an order (kSortByInternal) they stay as above, or are reversed.
   std::vector<CPDAnnot*> getAnnotVector(PDDoc document, CPDSortBy sortBy, bool descending, CPDFilterCategory category);
   std::vector<CPDAnnot*> getAnnotVectorForPage(PDDoc document, int32_t page, CPDSortBy sortBy, bool descending,
                                                CPDFilterCategory category);
   bool hasAnnots(PDDoc document);  // of any subtype, also links; makes all handles first
 
   // --- Making and deleting comments --------------------------------------------------------------
-  // Over the defaults of "type" and "intent". Null for a subtype without a model.
+  // Makes a comment with these properties over the defaults of its "type" and "intent". Null for a type without a
+  // model.
   CPDAnnot* newAnnot(PDDoc document, CAgg params, uint32_t trace);
   // Puts a deleted comment back onto a page, as it was. Null when it is gone for good.
   CPDAnnot* restoreAnnot(int32_t page, PDAnnot annot);
@@ -112,7 +114,7 @@ class CPDAnnotFactory {
   CAgg getAllDefaults();  // the layers by name
   void setAllDefaults(const CAgg& layers, bool clean);
   static HSAtom getIntentType(HSAtom subtype, HSAtom intent);  // the layer's name: "Line:LineDimension"
-  // Properties that are never kept as defaults: not at all, not for all subtypes in common.
+  // Properties that are never kept as defaults: in no layer at all, or not in the one for all comments.
   void addBadDefault(HSAtom key) { badDefaults_.push_back(key); }
   void addBadGenericDefault(HSAtom key) { badGenericDefaults_.push_back(key); }
 
@@ -181,8 +183,7 @@ extern CPDAnnotFactory* gCPDAnnotFactory;  // from PDAnnotInit to PDAnnotTerm
 void PDAnnotInit();
 void PDAnnotTerm();
 
-// Undoable work in several steps, closed on every way out. Without titles the entry of the Edit menu is called after
-// its first step.
+// Undoable work in several steps, closed on every way out. Without titles the Edit menu names it after its first step.
 class CPDUndoableBlock {
  public:
   explicit CPDUndoableBlock(PDDoc document, bool leavesNoRecord = false);

@@ -18,7 +18,7 @@ HSAtom existingLayer(HSAtom subtype, HSAtom intent) {
   return layer;
 }
 
-// Round each change. What is pushed on the stack does not last.
+// Stands round each change, and stores it. What is pushed on the stack is not stored.
 class StoredWhenChanged {
  public:
   explicit StoredWhenChanged(const std::deque<CAgg>& stack) : stack_(stack) {

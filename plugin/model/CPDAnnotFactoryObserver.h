@@ -22,15 +22,16 @@ class CPDAnnotFactoryObserver {
   virtual void didInternAnnot(CPDAnnot* annot) {}  // a comment of the file got its handle
   virtual void didAddAnnot(CPDAnnot* annot) {}     // a new comment, or a deleted one that came back
 
-  // Round the end of all handles of a closing document.
+  // Called before and after the handles of a closing document end.
   virtual void willClearPDDocAnnotCache(PDDoc document) {}
   virtual void didClearPDDocAnnotCache(PDDoc document) {}
 
-  // Before a change or deletion is carried out, after a creation. `params` has what a change writes, and is null else.
-  // `previous` has the former properties when the host made the change already; else null, and the comment still has
-  // them.
+  // Called before a change or deletion is carried out, and after a creation. `params` has what a change writes, and is
+  // null else. `previous` has the former properties when the host made the change already; else null, and the comment
+  // still has them.
   virtual void didPerformUndoable(UndoType type, CPDAnnot* annot, const CAgg* params, const CAgg* previous) {}
-  // What lies between is one entry of the Edit menu. Blocks nest. `leavesNoRecord`: its deletions are not undoable.
+  // All steps in between are one entry of the Edit menu. Blocks nest. `leavesNoRecord`: its deletions are
+  // not undoable.
   virtual void beginUndoableBlock(PDDoc document) {}
   virtual void endUndoableBlock(PDDoc document, const CHSText& undoTitle, const CHSText& redoTitle,
                                 bool leavesNoRecord) {}

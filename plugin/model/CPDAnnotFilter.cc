@@ -21,7 +21,7 @@ bool permitsChanges(PDDoc document) {
   return PDModel::requestPermission(document, kPermAnnotations, kPermModify, nullptr) == kPermGranted;
 }
 
-// Read as a property, so that changes count which are still held back.
+// The flag is read as a property, so that changes count which are still held back.
 bool hasFlag(const CPDAnnot& annot, HSAtom flag) { return annot.getParam(flag).toHSBool(); }
 bool isLocked(const CPDAnnot& annot) {
   const CAgg flags = annot.getParams({lock_K, readOnly_K});
@@ -91,14 +91,14 @@ bool CPDAnnotFilter::passesRule(FilterCategory category, const CPDAnnot* annot) 
   return getRule(category, annot->getDoc()).should(annot);
 }
 
-// Nothing when that is up to the rules.
+// No result when the rules decide.
 std::optional<bool> CPDAnnotFilter::decideWithoutRules(FilterCategory category, CPDAnnot* annot) const {
   const CPDAnnotFilterHook::Answer answer = askHooks(category, annot);
   if (answer != CPDAnnotFilterHook::kNoOpinion) return answer == CPDAnnotFilterHook::kAccept;
   return shouldImplied(category, *annot) ? std::nullopt : std::optional(false);
 }
 
-// Nothing when that is up to its parent, which then takes its place.
+// No result when its parent decides; `annot` is the parent then.
 std::optional<bool> CPDAnnotFilter::decide(FilterCategory category, CPDAnnot*& annot) const {
   if (category != kFilterModify)
     if (const std::optional<bool> decision = decideWithoutRules(category, annot)) return decision;
@@ -124,7 +124,7 @@ bool CPDAnnotFilter::should(FilterCategory category, CPDAnnot* annot, Decisions&
     thread.push_back(at);
     decision = decide(category, at);
   }
-  // Without a decision the replies go in a circle: then each stands for itself.
+  // Without a decision the replies form a cycle: then each stands for itself.
   for (const CPDAnnot* one : thread) known[one] = decision ? *decision : passesRule(category, one);
   return *known[annot];
 }

@@ -128,7 +128,7 @@ bool CPDAnnotFilterMegaRule::compare(int64_t difference, int64_t tolerance) cons
   return true;
 }
 
-// For what is either so or not, such as belonging to a class.
+// Compares what is either so or not, such as belonging to a class.
 bool CPDAnnotFilterMegaRule::compare(bool fits) const {
   const bool isNegated = comparator_ == kNotEqual || comparator_ == kNotLike;
   return fits != isNegated;

@@ -34,7 +34,7 @@ class CPDAnnotFilterRule {
   std::shared_ptr<const CPDAnnotFilterRuleImpl> impl_;
 };
 
-// Passes what one of the rules lets pass; of none, nothing.
+// Passes what one of the rules lets pass; without rules, nothing.
 class CPDAnnotFilterRuleOr : public CPDAnnotFilterRuleImpl {
  public:
   explicit CPDAnnotFilterRuleOr(std::vector<CPDAnnotFilterRule> rules) : rules_(std::move(rules)) {}

@@ -11,8 +11,8 @@ class CPDAnnot;
 
 class CPDAnnotID {
  public:
-  CPDAnnotID() = default;                      // of no comment
-  explicit CPDAnnotID(const CPDAnnot* annot);  // null: of no comment
+  CPDAnnotID() = default;                      // names no comment
+  explicit CPDAnnotID(const CPDAnnot* annot);  // null: names no comment
   CPDAnnotID(PDDoc document, int32_t page, CEStr name) : document_(document), page_(page), name_(std::move(name)) {}
 
   PDDoc getPDDoc() const;  // null once it has closed

@@ -23,7 +23,7 @@
 
 struct TextAppearance_t;
 
-// Of a dashed border that names none.
+// The dash of a dashed border that names none.
 inline constexpr _DashRec kUsualDash{.lengths = {3 * kFixedOne}, .count = 1};
 
 struct _BorderRec {
@@ -100,7 +100,7 @@ class CPDAnnotImpl {
   // where the bounds of what was drawn go.
   virtual MoxObj generateBackground(const HSFixedRect* box, HSFixedRect* bounds) { return {}; }
   virtual MoxObj getSelectedShapeAppearance() { return {}; }
-  // Mends the appearance of annotations that older versions made; after every change.
+  // Fixes the appearance of annotations that older versions made; after every change.
   virtual void maybeUpgradeOldNote() {}
 
   // --- Place and shape ---------------------------------------------------------------------------

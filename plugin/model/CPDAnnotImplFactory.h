@@ -25,7 +25,7 @@ class CPDAnnotImplFactory {
   static void applyNewParams(CPDAnnotImpl& annot, CAgg& params, bool heelsPopup = true);
 };
 
-// For a model with the constructors (PDDoc, const HSFixedRect&) and (PDAnnot). Subtypes that are not
+// The factory for a model that has the constructors (PDDoc, const HSFixedRect&) and (PDAnnot). Subtypes that are not
 // placed by their rectangle override newAnnot.
 template <class Model, bool HeelsPopup = true>
 class CPDAnnotImplFactoryOf : public CPDAnnotImplFactory {

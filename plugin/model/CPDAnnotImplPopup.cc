@@ -16,7 +16,7 @@ constexpr HSFixed kWidth = 180 * kFixedOne;
 constexpr HSFixed kNewHeight = 120 * kFixedOne;
 constexpr HSFixed kUsualHeight = 180 * kFixedOne;  // of one that lost its size
 
-// Within reach, also where the comment is not: it may lie anywhere on the page.
+// The pop-up stays within reach, also when the comment is not: it may lie anywhere on the page.
 HSFixedRect hungFrom(HSFixedPoint corner, HSFixed width, HSFixed height) {
   constexpr HSFixed kFurthest = 30000 * kFixedOne;
   corner = {std::clamp(corner.h, -kFurthest, kFurthest), std::clamp(corner.v, -kFurthest, kFurthest)};
@@ -67,7 +67,7 @@ HSFixedRect CPDAnnotImpl::newPopupRect() {
   return hungFrom(corner, kWidth, kNewHeight);
 }
 
-// One that does not exist yet reads as it would be made: looking at a comment makes none.
+// A pop-up that does not exist yet reads as it would be made: looking at a comment makes none.
 void CPDAnnotImpl::fillPopupParams(CPDParamsRequest& request) {
   if (!hasPopup() || !request.asksForAny({popupOpen_K, popupRect_K})) return;
   const PDAnnot popup = getPopup(false);
@@ -125,7 +125,7 @@ HSFixedPoint CPDAnnotImpl::getPopupHeelPoint(bool noTweak) {
   return point;
 }
 
-// Into the margin where the lines of the page end.
+// Moves the point into the margin where the lines of the page end.
 void CPDAnnotImpl::tweakPopupHeelPoint(HSFixedPoint& point) const {
   HSFixedRect box{.left = 0, .top = 792 * kFixedOne, .right = 612 * kFixedOne, .bottom = 0};
   int32_t rotation = 0;

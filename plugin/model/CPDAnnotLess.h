@@ -41,7 +41,7 @@ class CPDAnnotLess {
   void sort(std::vector<CPDAnnot*>& annots) const;
 
   CEStr getDesc() const;  // "Sort By: Page"
-  // What a person may choose, by its name.
+  // The orders that a person may choose, by their names.
   static std::map<CEStr, SortBy, CEStrLess> getUINames();
 
  private:

@@ -19,7 +19,7 @@ class CPDAnnotObserver {
   virtual void paramsWillChange(CPDAnnot* annot, const CAgg& change) {}
   virtual void paramsDidChange(CPDAnnot* annot, const CAgg& change) {}
 
-  // Round many changes at once, such as an undo. Only observers of all comments hear these.
+  // Called before and after many changes at once, such as an undo. Only observers of all comments hear these.
   virtual void beginGroupedEvents() {}
   virtual void endGroupedEvents() {}
 };

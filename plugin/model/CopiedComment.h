@@ -10,7 +10,7 @@ class CPDAnnot;
 
 class CopiedComment {
  public:
-  // Whether its kind, its document and its size allow it.
+  // Whether the comment can be copied: its kind, its document and its size decide.
   static bool isPossible(const CPDAnnot& comment);
   explicit CopiedComment(const CPDAnnot& comment);
 

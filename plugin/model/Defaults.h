@@ -8,7 +8,8 @@
 
 CAgg DefaultsLoad();        // see CPDAnnotFactory::getAllDefaults
 CAgg DefaultsGetBuiltIn();  // the layer of a subtype is complete, that of an intent says what differs from it
-// All layers, before and after each change. What differs is stored at once, without what is as built in.
+// Called after each change, with all layers before and after it. Stores at once what differs, but nothing that is as
+// built in.
 void DefaultsSave(const CAgg& before, const CAgg& after);
 
 // "Underline" or "Squiggly": what the underline tool makes. It lies in the plug-in's own layer, "Marqel".

@@ -12,7 +12,7 @@
 
 namespace {
 
-// Of the open documents.
+// The forms that our models have drawn, by open document.
 std::unordered_map<MoxDoc, std::unordered_set<MoxObj>>& drawnForms() {
   static auto& forms = *new std::unordered_map<MoxDoc, std::unordered_set<MoxObj>>;
   return forms;

@@ -30,7 +30,7 @@ HSFixedPoint turned(HSFixedPoint point, int32_t degrees) {
 
 int32_t pageRotation(PDDoc document, int32_t page) { return PDModel::pageRotation(CSmartPDPage(document, page)); }
 
-// Of a note or an attached file the upper left corner keeps its place, and the icon stands upright.
+// Whether the annotation stands upright, as notes and attached files do: their upper left corner keeps its place.
 bool staysUpright(PDAnnot annot) { return PDModel::annotationFlags(annot) & kAnnotNoRotate; }
 
 // --- What the record asks for ------------------------------------------------------------------------------
@@ -78,7 +78,7 @@ struct Outline {
   }
 };
 
-// Turned about the origin, then shifted.
+// A turn about the origin, and then a shift.
 struct Move {
   int32_t page = -1;
   int32_t degrees = 0;
@@ -124,7 +124,7 @@ bool agrees(HSAtom key, const CAgg& present, const CAgg& wanted, int32_t degrees
   return true;
 }
 
-// It gets new ones from its rectangle.
+// Such a line gets new points from its rectangle.
 bool isLineWithoutPoints(const CPDAnnotImpl& annot) {
   HSFixed points[4] = {};
   return annot.getSubtype() == Line_K && Mox::entryNumbers(annot.getDictionary(), L_K, points, 4) != 4;
@@ -173,7 +173,7 @@ std::optional<Move> moveIn(CPDAnnotImpl& annot, CAgg& params) {
 
 // --- Carrying it out ---------------------------------------------------------------------------------------
 
-// An array of coordinates, or of such arrays. What else stands there stays.
+// Moves the points in an array of coordinates, or in an array of such arrays. What else stands there stays.
 MoxObj movedPoints(MoxObj array, const Move& move, int depth = 0) {
   constexpr int kDeepest = 2;
   const int32_t length = Mox::arrayLength(array);

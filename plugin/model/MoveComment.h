@@ -16,6 +16,6 @@ void MoveComment(CPDAnnot& annot, int32_t page, const CFPPoint& from, const CFPP
 // The same within its page, with a given turn: in quarters, counterclockwise.
 void TurnComment(CPDAnnot& annot, int32_t degrees, const CFPPoint& from, const CFPPoint& to);
 
-// For whoever writes properties: when the new rectangle and points, and the new page and angle, only take the comment
-// elsewhere, they are carried out and taken out of the record. So are those that change nothing.
+// Whoever writes properties calls this first: when the new rectangle and points, and the new page and angle, only take
+// the comment elsewhere, they are carried out and taken out of the record. So are those that change nothing.
 void TakeMove(CPDAnnotImpl& annot, CAgg& params);

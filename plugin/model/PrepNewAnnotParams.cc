@@ -15,7 +15,7 @@ CEStr nameOfSubtype(HSAtom subtype) {
   return name;
 }
 
-// That of a review, or of the person at the desk if preferred; else no text: then anybody may choose one.
+// The author that a review or the preferences prescribe. No text when they prescribe none: then anybody may choose one.
 CEStr prescribedAuthor(HVDoc document) {
   CEStr name = gCHVReviewRules->getReviewerName(document);
   if (name.isNull() && gCHVPrefMgr->getPref("alwaysUseIdent").toHSBool()) name = gCHVReviewRules->getUserName(document);

@@ -6,7 +6,7 @@
 
 #include "plugin/model/CHVActionHandler.h"
 
-// Without a document, those of all.
+// Without a document, only the models that serve all documents.
 std::map<HSAtom, const CHVActionHandler&> stateModelsOf(PDDoc document);
 const CHVActionHandler* findStateModel(PDDoc document, HSAtom name);  // null for one that nobody has entered
 

@@ -8,7 +8,7 @@
 #include "host/api/HavrView.h"
 #include "plugin/core/HostExceptions.h"
 
-// Not called when nobody has registered the kind. The record is good until `use` returns.
+// `use` is not called when nobody has registered the kind. The record is good until `use` returns.
 template <class Use>
 void withSubtypeInfo(HSAtom subtype, Use use) {
   HVAnnotHandler* const handler = HavrView::annotationHandlerOfSubtype(subtype);

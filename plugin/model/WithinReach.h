@@ -1,5 +1,5 @@
-// Fixed-point numbers reach 32,767 points out from the origin of a page. Of what lies further out nobody can tell
-// where: its place must not be written, and whoever wants to change it gets kErrorOutOfReach.
+// Fixed-point numbers reach 32,767 points out from the origin of a page. Nobody can tell where an annotation further
+// out lies: its place must not be written, and whoever wants to change it gets kErrorOutOfReach.
 #pragma once
 
 #include "host/api/PDModel.h"

@@ -9,7 +9,8 @@
 void CAggToQSVal(QSValue out, CAgg& value);
 inline void CAggToQSVal(QSValue out, CAgg&& value) { CAggToQSVal(out, value); }
 
-// To the kind that scripts get: a text, number, boolean, date, map, vector, stream, icon or shadow.
+// Turns the value into a kind that scripts get: a text, number, boolean, date, map, vector, stream, icon or
+// shadow.
 void CAggConvertToQSValType(CAgg& value);
 
 void QSSetObjectProps(QSObject object, CAgg& props);  // props is a string-keyed map afterwards

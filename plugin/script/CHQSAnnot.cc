@@ -163,7 +163,7 @@ bool CHQSAnnot::get(QSObject object, const char*, QSValue value) {
   return (behind(object)->*Getter)(value);
 }
 
-// One a context, kept by its global object.
+// Each context has one prototype, which its global object keeps.
 QSObject CHQSAnnot::getProto(QSContext context) {
   QSObject global = QSHFT::globalObject(context);
   if (auto* known = static_cast<QSObject>(QSHFT::getPrivateData(global, kPrototype))) return known;
@@ -372,7 +372,7 @@ bool CHQSAnnot::doGetUIIcon(QSValue value) {
   return true;
 }
 
-// Only comments with a driver have one.
+// Only comments with a driver have such an icon.
 bool CHQSAnnot::doGetReviewIcon(QSValue value) {
   const MoxObj form =
       gCPDAnnotDrivers.get3DAppearance ? gCPDAnnotDrivers.get3DAppearance(annot_->getAnnot()) : MoxObj();

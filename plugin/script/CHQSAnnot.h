@@ -67,8 +67,9 @@ class CHQSAnnot : public CPDAnnotObserver {
   ScriptObject kept_;  // its own, once there are properties that the comment does not know
 };
 
-// A comment for another page would be on none, and lost.
+// Whether the document has that page. A comment for a page that is missing would be on none, and lost.
 bool hasPage(PDDoc document, int32_t page);
 
-// For scripts that have chosen a stamp by its name: a crossed box may lie on the page for long before somebody sees it.
+// Tells a script, on its console, that it has chosen a stamp by a name that nobody knows: a crossed box may lie on the
+// page for long before somebody sees it.
 void tellOfUnknownStamp(const CPDAnnot& annot);

@@ -32,7 +32,7 @@ namespace {
 
 PDDoc documentBehind(QSObject object) { return QSHFT::privateHandle<PDDoc>(object, "PDDoc"); }
 
-// Of one page, or of all for a negative number. Comments that nobody has looked at yet come too.
+// The comments of one page, or of all for a negative number. Comments that nobody has looked at yet come too.
 std::vector<CPDAnnot*> annotsOf(PDDoc document, int32_t page, CPDSortBy sortBy, bool isReversed,
                                 CPDFilterCategory category) {
   CPDAnnotFactory& factory = *gCPDAnnotFactory;
@@ -50,7 +50,7 @@ std::vector<CPDAnnot*> annotsOf(PDDoc document, int32_t page, CPDSortBy sortBy, 
   return all;
 }
 
-// Null when there are none.
+// Gives the script the comments, or null when there are none.
 void setAnnots(QSObject document, QSValue result, const std::vector<CPDAnnot*>& annots) {
   if (annots.empty()) return QSHFT::setValueNull(result);
   QSContext context = QSHFT::contextOfObject(document);

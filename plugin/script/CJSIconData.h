@@ -20,7 +20,7 @@ class CJSIconData {
   bool hasSizeUpTo(int32_t most) const { return width_ >= 0 && height_ >= 0 && width_ <= most && height_ <= most; }
   // No more than the size asks for; what is missing is transparent. False when the stream fails.
   bool readPixels(HSStream stream);
-  // Both, for a picture of a dialog or view under that name in what was given to load(). False when it is none.
+  // Reads both for a picture of a dialog or view, which load() has got under that name. False when it is none.
   bool readPicture(QSValue values, const std::string& name, HSStream stream);
 
   int32_t width() const { return width_; }

@@ -39,7 +39,7 @@ class Val {
   QSValType type() const { return QSHFT::valueType(value_); }
   bool isObject() const { return type() == kQSObject; }
 
-  // As scripts convert them.
+  // The value, converted as scripts do it.
   bool boolean() const;
   int32_t integer() const;
   double number() const;

@@ -1,4 +1,4 @@
-// The time for call-backs that nobody asks for and that come again and again, while the viewer waits for them:
+// The time for callbacks that nobody asks for and that come again and again, while the viewer waits for them:
 // "cMarked" of buttons, "idle" of dialogs. All those of a document share one, so that it gains nothing by having many,
 // or by replacing them.
 #pragma once
@@ -17,7 +17,7 @@ class CallBackAllowance {
   bool isUsedUp() const { return isUsedUp_; }  // for good
   void useUp() { isUsedUp_ = true; }
 
-  // Runs the call-back. The allowance grows back by a quarter of the time that passes.
+  // Runs the callback. The allowance grows back by a quarter of the time that passes.
   template <class Work>
   void charge(Work callBack) {
     const int64_t begin = QSHFT::timeOfScripts();

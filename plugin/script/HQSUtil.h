@@ -30,7 +30,7 @@ HQSValueType HQSUtilGetValueType(const CEStr& text);
 QSValue HQSUtilStringToValue(QSContext context, const CEStr& text);
 
 // --- Calls into scripts ----------------------------------------------------------------------------------
-// In an event of their own ("Internal", "Exec"), on behalf of a document if one is given.
+// These call a method in an event of its own ("Internal", "Exec"), on behalf of a document if one is given.
 bool QSObjectSafeCallWithPDDoc(QSObject object, PDDoc document, const char* method, QSArguments arguments,
                                QSValue result);
 inline bool QSObjectSafeCall(QSObject object, const char* method, QSArguments arguments, QSValue result) {
@@ -39,7 +39,7 @@ inline bool QSObjectSafeCall(QSObject object, const char* method, QSArguments ar
 CHSText takeScriptError(QSContext context);     // the message of what a failed call has thrown; empty for nothing
 CHSText QSObjectSafeToSource(QSObject object);  // no text when it fails
 
-// The property errorCode is a string there.
+// Makes an exception, in which the property errorCode is a string.
 void HQSUtilCreateJSException(QSObject object, const char* name, const char* message, int32_t errorCode,
                               QSValue exception);
 

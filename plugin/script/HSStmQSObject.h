@@ -15,7 +15,7 @@ class CHSFile;
 QSObject HSStmToQSObject(QSContext context, QSKeep keep, CAgg stream);
 // With closeOnFinalize the stream is closed when scripts have dropped the object.
 QSObject HSStmToQSObject(QSContext context, QSKeep keep, HSStream stream, bool closeOnFinalize);
-// With the properties width and height; null when the icon has no picture.
+// The icon's pixels, as a stream with the properties width and height; null when the icon has no picture.
 QSObject HVIconToQSObject(QSContext context, HVIconBundle icon);
 
 // A new stream, which may be read when the script has long dropped the object. The caller closes it.
@@ -23,9 +23,9 @@ HSStream QSObjectToRdHSStm(QSObject object);
 // The stream behind the object, or a new one that calls its method: then shouldClose becomes true, and the caller
 // closes it. The object lives at least as long as a new stream.
 HSStream QSObjectToWrHSStm(QSObject object, bool* shouldClose);
-// All that is left to read. Raises when a read or a write fails.
+// Copies all that is left to read. Raises when a read or a write fails.
 void QSObjectCopyToFile(QSObject object, CHSFile& file);
-// Null when there is none.
+// The stream behind the object; null when there is none.
 HSStream QSObjectGetHSStm(QSObject object);
 // The object lets go of its stream.
 void QSObjectHSStmGotClosed(QSObject object);

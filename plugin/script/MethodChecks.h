@@ -1,4 +1,5 @@
-// What a native method checks first. One that answers false has raised the script's error: so must the method answer.
+// What a native method checks first. A check that answers false has raised the script's error: the method must answer
+// false, too.
 #pragma once
 
 #include "host/api/QSHFT.h"

@@ -24,7 +24,7 @@ void printException(QSContext context) {
 bool runScriptCallback(QSObject definition, const char* name, QSObject face, CAgg* argument) {
   QSContext context = QSHFT::contextOfObject(definition);
   const ScriptBracket bracket(context);
-  const ScriptObject held = ScriptObject::hold(definition);  // the call-back may end whoever holds it
+  const ScriptObject held = ScriptObject::hold(definition);  // the callback may end whoever holds it
   const ScriptArguments arguments(context, {ScriptValue(face)});
   if (QSHFT::valueType(scriptProperty(definition, name)) != kQSObject) return true;
   const ScriptValue second(context), result(context);

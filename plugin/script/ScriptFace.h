@@ -71,14 +71,14 @@ class ScriptFace {
   const ScriptObject object_;
 };
 
-// definition.name(face[, argument]), without rights. True when there is no such call-back; false when it answers
+// definition.name(face[, argument]), without rights. True when there is no such callback; false when it answers
 // nothing or throws, which goes to the console. Raises when its script was stopped.
 bool runScriptCallback(QSObject definition, const char* name, QSObject face, CAgg* argument = nullptr);
 
-// With string keys. Raises for a value that is nested too deeply or too large.
+// The value with all that is in it. Maps have string keys. Raises for a value that is nested too deeply or too large.
 CAgg wholeScriptValue(QSValue value);
 CEStr shownText(const CAgg& value);  // a number as scripts write it: 3, not 3.00
 void printLastHostError();           // to the console
 
-// On whose behalf the script runs; null for none.
+// The document on whose behalf the running script works; null for none.
 HVDoc documentOfScript();

@@ -53,7 +53,7 @@ class ScriptObject {
   QSObject object_ = nullptr;
 };
 
-// Round native work; what the engine owns lives to its end.
+// Stands round native work: what the engine owns lives until its end.
 class ScriptBracket {
  public:
   explicit ScriptBracket(QSContext context) : context_(context) { QSHFT::enterContext(context); }

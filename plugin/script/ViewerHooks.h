@@ -1,4 +1,4 @@
-// What scripts learn about comments from the floors above them, which fill these at their start.
+// What scripts learn about comments from higher layers, which fill these in at their start.
 #pragma once
 
 #include <vector>

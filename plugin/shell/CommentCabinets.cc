@@ -30,7 +30,7 @@ CAgg::CAggType plainKindOf(int32_t type) {
 }
 
 // Turns an object into plain values, to any depth that a cabinet can have. Each dictionary and array
-// is taken once, so that circles end.
+// is taken once, so that cycles end.
 void CAggResolveMoxObjs(CAgg& value, std::unordered_set<MoxObj>& seen, int depth = 0) {
   const MoxObj* object = value.getIf<CAgg::kMoxObj>();
   if (!object) return;

@@ -9,8 +9,8 @@
 // table, when nobody serves it.
 bool GetRequestedHFT(const char* name, uint32_t version, HFT* table);
 
-// Without these the plug-in does not load at all.
+// Takes the tables without which the plug-in does not load at all.
 bool acquireSetupTables();
-// Without these it stays inactive: other plug-ins, who offer some of them, are loaded by now. Takes
-// what is there of the optional ones, too.
+// Takes the tables without which the plug-in stays inactive: other plug-ins, which offer some of them, are loaded by
+// now. Takes what is there of the optional ones, too.
 bool acquireImportTables();

@@ -49,7 +49,7 @@ std::vector<ResourceID> CResource::getDependencies() const {
   return ids;
 }
 
-// Upwards, where the graph is narrow.
+// The search goes upwards, where the graph is narrow.
 bool CResource::findDependency(const CResource& target) const {
   std::set<ResourceID> above;
   target.walk(&CResource::parents_, above, [](CResource&) {});
@@ -120,7 +120,7 @@ void CResource::collectBottomUp(std::set<ResourceID>& visited, Held& nodes) {
   nodes.push_back(shared_from_this());
 }
 
-// Counted anew from the references, not added up along the links: a node may be reached on several paths.
+// Uses are counted anew from the references, not added up along the links: a node may be reached on several paths.
 void CResource::recountUses() {
   std::set<ResourceID> visited;
   Held nodes;

@@ -73,8 +73,8 @@ class CResource : public std::enable_shared_from_this<CResource> {
   void updateContents();            // from the stored file; what cannot be read leaves them as they are
   void setContents(CAgg contents);  // an item that is unchanged stays read
   bool pushContents();              // into the stored file as RSS 2.0; false when nothing was written
-  // Of the stored file, as this viewer has last read or written it. One that has changed since is not replaced by
-  // pushContents: another viewer's comments may be in it, or those that came with a download.
+  // The version of the stored file that this viewer has last read or written. When the file has changed since,
+  // pushContents does not replace it: another viewer's comments may be in it, or those that came with a download.
   const std::string& getStoredVersion() const { return storedVersion_; }
   void setStoredVersion(std::string version) { storedVersion_ = std::move(version); }
   void updateAggregateContents(CAgg& merged) const;  // those of the loaded dependencies, one after the other

@@ -28,7 +28,7 @@ std::string textOf(const CAgg& item, HSAtom key) { return item.has(key) ? item[k
 
 bool isMarkedRead(const CAgg& item) { return item[IsRead_K].toHSBool(); }
 
-// Finds items by guid or else by hash; of several the first.
+// Finds items by guid or else by hash. If several fit, it is the first one.
 class ItemIndex {
  public:
   void add(const ReadMark& mark, int32_t index) {

@@ -21,7 +21,7 @@ namespace {
 
 constexpr const char* kSection = "VORezozuz";
 
-// Events ring the idle procedure up at once. By itself it comes only to mend a link that had to pause.
+// Events ring the idle procedure up at once. By itself it comes only to restore a link that had to pause.
 constexpr int32_t kIdlePeriod = 60 * 60;
 constexpr int32_t kTicksToNextQuestion = 60;
 constexpr auto kIdleBudget = 500ms;

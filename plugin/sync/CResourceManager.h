@@ -41,9 +41,9 @@ class CResourceManager {
     virtual void didMarkRead(const CEStr& url, int32_t item, bool read) {}
     virtual void willRemoveDependency(ResourceID parent, ResourceID child) {}
     virtual void didAddNewItem(const CEStr& url, int32_t item) {}
-    // Of a resource in use: it has a new status or new contents.
+    // A resource in use has a new status or new contents.
     virtual void didUpdateResource(ResourceID id, int32_t status, CResource::State state) {}
-    // Of any resource, also one that is not in use: it has another status, other contents, or the user's new marks.
+    // Any resource, also one that is not in use, has another status, other contents, or the user's new marks.
     virtual void didChangeNews(ResourceID id) {}
     virtual ~Observer() = default;
   };
@@ -72,7 +72,7 @@ class CResourceManager {
   CEStr getResourceURL(ResourceID id);
   CAgg getResourceInfo(ResourceID id);  // "url", "flags", "status" and "unread", as the program has them now
 
-  // Good until links change or observers are told.
+  // The pointer is good until links change or observers are told.
   CResource* findInDependencyCache(ResourceID id, bool create);
   CResource* findInDependencyCache(const CEStr& url) const;
 
@@ -104,7 +104,7 @@ class CResourceManager {
   // --- Using and changing one ----------------------------------------------------------------------
   void addReference(ResourceID id);  // loads it, and all below it
   void removeReference(ResourceID id);
-  // Each gets an update when it was tried. `isWished`: the person waits for it, and not a clock.
+  // Observers get an update for each resource once it was tried. `isWished`: the person waits for it, and not a clock.
   void requestResource(ResourceID id, bool withDependencies, bool isWished = true);
   void setState(ResourceID id, CResource::State state);
   void suspendResource(ResourceID id) { setState(id, CResource::kSuspend); }

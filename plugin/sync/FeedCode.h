@@ -16,7 +16,7 @@ class CResourceManager;
 
 class FeedCode {
  public:
-  // It must run the source without any rights.
+  // Whoever runs the source must do so without giving it any rights.
   using Runner = std::function<void(const CEStr& url, const CEStr& source)>;
 
   // `wantsIdleTime` asks for a call of offerWaitingCode: no question may interrupt the loading of a resource.

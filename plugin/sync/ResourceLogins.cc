@@ -11,7 +11,7 @@ bool isSameLogin(const Credential& a, const Credential& b) {
   return a.userName == b.userName && a.password == b.password;
 }
 
-// What does not decipher is not there.
+// A credential that cannot be deciphered counts as missing.
 std::optional<Credential> stored(Credential credential) {
   try {
     if (CredentialStore().lookupCredential(credential)) return credential;

@@ -100,7 +100,7 @@ class CHVAttach : public CHVIconAnnotHandler, public CHVAnnotTool {
     if (!cropBoxOfCurrentPage(pageView).contains(CHVPoint(x, y).toUserSpace(pageView))) return true;
     const HVDoc document = HavrView::documentOfPageView(pageView);
     if (!HavrView::documentPermits(document, kPermAnnotations, kPermCreate)) return true;
-    // Before the chooser: while it is open the page view may change.
+    // The place is worked out before the chooser opens: while it is open the page view may change.
     CAgg params;
     params[page_K] = HavrView::pageNumberOfPageView(pageView);
     params[point_K] = cornerOnPage(pageView, {x, y}).toUserSpace(pageView).toFixedPoint();
@@ -131,7 +131,7 @@ class CHVAttach : public CHVIconAnnotHandler, public CHVAnnotTool {
     return miGetZString(IDS_ACCESS_ACTION_ATTACH);
   }
 
-  // The large one is that of the file's type.
+  // The large icon is that of the file's type.
   HVIconBundle getIconFromAnnot(PDAnnot annot, IconType type) override {
     const CPDAnnot* const attachment = commentOf(annot);
     HVIconBundle icon = nullptr;

@@ -12,8 +12,8 @@
 
 class CHVIconAnnotHandler : public CHVAnnotAnnotHandler {
  public:
-  // For the upper left corner of a new one: far enough from the edge that the icon lies on the page, as one sees it.
-  // Icons keep their size when the page is zoomed. On a small page they take more room than on a large one.
+  // Where the upper left corner of a new icon goes: far enough from the edge that the icon lies on the page, as one
+  // sees it. Icons keep their size when the page is zoomed. On a small page they take more room than on a large one.
   static CHVPoint cornerOnPage(HVPageView pageView, CHVPoint corner) {
     constexpr double kIconSize = 20;
     const CHVRect page(pageView, cropBoxOfCurrentPage(pageView));

@@ -32,7 +32,7 @@ CAgg paramsOfNoteAt(HVPageView pageView, CHVPoint point) {
       {point_K, CHVIconAnnotHandler::cornerOnPage(pageView, point).toUserSpace(pageView).toFixedPoint()}};
 }
 
-// It hangs from the note, and is as large on the screen as the drag was: a pop-up does not zoom with the page.
+// The pop-up hangs from the note, and is as large on the screen as the drag was: a pop-up does not zoom with the page.
 HSFixedRect draggedPopupRect(HVPageView pageView, HSFixedPoint note, const CHVRect& dragged) {
   const double zoom = toDouble(HavrView::pageViewZoom(pageView));
   float hScale = 1, vScale = 1;

@@ -16,14 +16,14 @@
 
 class CXML2CAgg : public CXMLParser {
  public:
-  // Of elements that are open at once. Each is two levels of the tree, which so stays within CAgg::kDeepest.
+  // How many elements can be open at once. Each is two levels of the tree, which so stays within CAgg::kDeepest.
   static constexpr std::size_t kDeepest = 120;
 
   CXML2CAgg();
 
-  // Of a feed's "item" or "entry" elements, those after so many are left out of the tree.
+  // Leaves out of the tree all "item" and "entry" elements of a feed after the first `most`.
   void setMostItems(std::size_t most) { mostItems_ = most; }
-  std::size_t countItems() const { return items_; }  // with those
+  std::size_t countItems() const { return items_; }  // also those that were left out
   bool isShortened() const { return items_ > mostItems_; }
 
   CEStr getErrorString() const override;

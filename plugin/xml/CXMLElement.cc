@@ -30,7 +30,7 @@ class Preparation {
   }
 
  private:
-  // Of one element: the prefixes that its document used, and those that its names have by now.
+  // The prefixes of one element: those that its document used, and those that its names have by now.
   struct Prefixes {
     std::map<std::string, std::string> ofAttributes, taken;
   };

@@ -14,7 +14,7 @@
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/values/CAgg.h"
 
-// For building a tree: a handle on an element. That of a child is good until its parent gets the next one.
+// A handle on an element, for building a tree. The handle of a child is good until its parent gets the next child.
 class CXMLElement {
  public:
   explicit CXMLElement(CAgg& node) : node_(node) { node[type_K] = element_K; }

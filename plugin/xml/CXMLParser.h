@@ -1,4 +1,4 @@
-// An XML parser whose call-backs are virtual functions: a reader overrides those that it needs. Names and data are
+// An XML parser whose callbacks are virtual functions: a reader overrides those that it needs. Names and data are
 // UTF-8, as expat gives them. External entities are never opened. For a whole document as a tree see CXML2CAgg.
 #pragma once
 
@@ -14,15 +14,15 @@
 
 class CXMLParser {
  public:
-  // A null encoding is that of the document. With a separator the parser knows namespaces, and reports a name as URI,
-  // separator and local name; separator 0 stands for nothing between them.
+  // A null encoding means the one that the document names. With a separator the parser knows namespaces, and reports a
+  // name as URI, separator and local name; separator 0 stands for nothing between them.
   explicit CXMLParser(const char* encoding) { reset(encoding); }
   CXMLParser(const char* encoding, char separator) { reset(encoding, separator); }
   virtual ~CXMLParser();
   CXMLParser(const CXMLParser&) = delete;
   CXMLParser& operator=(const CXMLParser&) = delete;
 
-  // For another document.
+  // Makes the parser ready for another document.
   void reset(const char* encoding);
   void reset(const char* encoding, char separator);
 
@@ -63,9 +63,9 @@ class CXMLParser {
   }
   virtual int unknownEncodingHandler(const char* name, XML_Encoding* info) { return 1; }
 
-  // For a handler: no handler is called any more, and the parse fails.
+  // Handlers call this to refuse a document: no handler is called any more, and the parse fails.
   void refuseDocument() { isRefused_ = true; }
-  // Names end in the separator and the prefix that the document used.
+  // From then on, names end in the separator and the prefix that the document used.
   void reportPrefixes() { __XML_SetReturnNSTriplet(parser_, 1); }
 
  private:

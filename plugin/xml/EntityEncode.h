@@ -7,15 +7,15 @@
 
 #include "plugin/core/text/CEStr.h"
 
-// For the content of an element. With `asciiAsIs` the text is markup already: &, <, > and " stay.
+// Escapes the content of an element. With `asciiAsIs` the text is markup already: &, <, > and " stay.
 CEStr EntityEncode(const CEStr& text, bool asciiAsIs = false);
 void AppendEntityEncoded(std::string& out, const CEStr& text);
-// For bytes of a stream, which may end in the middle of a character: those beyond ASCII stay.
+// The same for bytes of a stream, which may end in the middle of a character: those beyond ASCII stay.
 void AppendEntityEncodedBytes(std::string& out, std::string_view bytes);
 
-// For a value in double quotes; tabs and line ends come back as they are.
+// Escapes an attribute's value for double quotes; whoever reads it gets tabs and line ends as they are.
 CEStr EscapeAttribute(const CEStr& text);
 // The same for a value that its author may have escaped: an & that begins a reference stays.
 CEStr EscapeAttributeKeepingReferences(const CEStr& text);
-// The other way round: what such a value says to a person.
+// Undoes the escapes: what such a value says to a person.
 CEStr DecodeReferences(const CEStr& text);

@@ -16,7 +16,7 @@ class NamespaceScopes {
       set(replaced_.back().first, replaced_.back().second);
     starts_.pop_back();
   }
-  // Until the innermost scope ends.
+  // Binds the prefix until the innermost scope ends.
   void bind(const std::string& prefix, const std::string& uri) {
     replaced_.emplace_back(prefix, uriOf(prefix));
     set(prefix, uri);
@@ -27,7 +27,7 @@ class NamespaceScopes {
     const auto found = uris_.find(prefix);
     return found == uris_.end() ? "" : found->second;
   }
-  // The first in the alphabet.
+  // The prefix that is bound to the URI; of several, the first in the alphabet.
   std::optional<std::string> prefixOf(const std::string& uri) const {
     const auto found = prefixes_.lower_bound({uri, ""});
     return found != prefixes_.end() && found->first == uri ? std::optional(found->second) : std::nullopt;

@@ -3,7 +3,7 @@
 
 #include "host/api/HostTypes.h"
 
-// Mind the order: not that of the fields.
+// Mind the order of the parameters: it is not that of the fields.
 constexpr HSFixedRect HFFixedRectSet(HSFixed left, HSFixed bottom, HSFixed right, HSFixed top) {
   return {.left = left, .top = top, .right = right, .bottom = bottom};
 }

@@ -9,6 +9,6 @@ double HFLineToPointDist(const CFPPoint& start, const CFPPoint& end, const CFPPo
                          CFPPoint* nearest = nullptr);
 HSFixed HFLineToPointDistFixed(HSFixedPoint start, HSFixedPoint end, HSFixedPoint point,
                                HSFixedPoint* nearest = nullptr);
-// With the length of HFFastFixedHypot: hits at the ends of lines have always been tested with it.
+// Measures with HFFastFixedHypot, because hits at the ends of lines have always been tested with it.
 HSFixed HFFastLineToPointDistFixedEx(HSFixedPoint start, HSFixedPoint end, HSFixedPoint point,
                                      HSFixedPoint* nearest = nullptr);

@@ -19,7 +19,7 @@ namespace {
 
 std::optional<CPDIconMgr> gIconMgr;
 
-// Black, and gray on a body that is nearly black itself.
+// The outline is black, or gray on a body that is nearly black itself.
 PDColorValue outlineOf(PDColorValue body) {
   constexpr HSFixed kDark = 0x4040;
   HFPDColorValueConvert(body, kColorRGB);

@@ -56,7 +56,7 @@ class CPDIconMgr {
   // The null object for a name that no icon has.
   MoxObj getIcon(MoxDoc document, const CEStr& name, const PDColorValue& color) const;
 
-  // In an item of a dialog; no document of the user is touched.
+  // Draws an icon in an item of a dialog; no document of the user is touched.
   void drawSample(const CEStr& name, const PDColorValue& color, UITPort port, const HVRect& itemRect,
                   const HVRect& rect) const;
 

@@ -13,7 +13,7 @@ class CLayout;
 
 class CLRichText {
  public:
-  // Runs as rich contents have them. Without a text when the host fails: then flowing it raises.
+  // Runs as rich contents have them. When the host fails there is no text, and flowing it raises.
   CLRichText(CLayout& layout, const CAgg& rich, const ATSTextAttributesRec& attributes);
 
   ATSRichText get() const { return richText_.get(); }

@@ -38,7 +38,7 @@ struct CFPPoint;
 struct RichTextLine;
 struct RichTextRun;
 
-// The lengths of dashes and gaps in turn. None at all: a solid line.
+// The lengths of dashes and gaps in turn. Without any, the line is solid.
 struct _DashRec {
   std::array<HSFixed, 10> lengths = {};
   int32_t count = 0;
@@ -107,7 +107,7 @@ class CLayout {
   void setFillColorN(HSAtom pattern, const PDColorValue& color);
   void setStrokeColorN(HSAtom pattern, const PDColorValue& color);
 
-  // From 0 to 1. A negative opacity and kNoAtom leave the present value.
+  // Opacities go from 0 to 1. A negative opacity and kNoAtom leave the present value.
   void setOpacities(HSFixed fill, HSFixed stroke, HSAtom blendMode = kNoAtom);
   void setFillOpacity(HSFixed opacity, HSAtom blendMode = kNoAtom) { setOpacities(opacity, -1, blendMode); }
   void setStrokeOpacity(HSFixed opacity, HSAtom blendMode = kNoAtom) { setOpacities(-1, opacity, blendMode); }
@@ -230,7 +230,7 @@ class CLayout {
   // Text in any encoding, shown on one line: line ends are left out.
   void showUnicode(const CEStr& text, PDFont font, HSFixed kern = 0);
   void nextLineShowUnicode(const CEStr& text, PDFont font, HSFixed kern = 0);
-  // For fonts without a bold face. Render mode and line width stay changed.
+  // Imitates bold letters, for fonts without a bold face. Render mode and line width stay changed.
   void showUnicodeSynthBold(const CEStr& text, PDFont font, HSFixed size, HSFixed kern = 0);
 
   // Text in a box, from its top down. The caller has begun the text and set the font, but for flowEx.
@@ -240,7 +240,7 @@ class CLayout {
                HSFixed* height = nullptr);
   HSFixed flowVector(std::span<const CEStr> lines, MoxObj font, const HSFixedRect& rect, Quadding quadding);
   void flowLine(const CEStr& line, PDFont font, HSFixed width, Quadding quadding);
-  // In the largest size that fits; in the smallest allowed when none does.
+  // Sets the largest size that fits, or the smallest allowed when none does.
   HSFixed flowEx(const CEStr& text, MoxObj font, const HSFixedRect& rect, Quadding quadding, bool multiline,
                  HSFixed minSize, HSFixed maxSize);
   // Each line becomes a form of its own.
@@ -258,10 +258,10 @@ class CLayout {
     HSFixedPoint start, end;
     PDColorValue color;
   };
-  // Inside a text object. Lines from `first` on, as many as begin above the lower side; answers their height, and
-  // `first` is the next one for another box.
+  // Draws lines inside a text object: from `first` on, as many as begin above the lower side. Answers their height;
+  // `first` is then the line to begin the next box with.
   HSFixed renderRichText(const HSFixedRect& rect, std::span<RichTextLine> lines, std::size_t& first);
-  // From (x, y) on, or from where the text stands; answers the x behind the last run.
+  // Draws one line from (x, y) on, or from where the text stands; answers the x behind the last run.
   HSFixed renderRichTextLine(HSFixed x, HSFixed y, std::span<RichTextRun> runs, std::vector<_MarkupLine>& markup,
                              bool setStart);
   void renderRichTextMarkup(std::span<const _MarkupLine> markup);
@@ -298,7 +298,7 @@ class CLayout {
                        bool onlyInside);
   void flowComplexRichText(const CAgg& rich, const ATSTextAttributesRec& attributes, const HSFixedRect& rect,
                            bool onlyInside);
-  // As much as fits: answers its height. Overflow tells whether text is left for the next box.
+  // Draws as much as fits, and answers its height. Overflow tells whether text is left for the next box.
   HSFixed flowComplexRichText(CLRichText& rich, const HSFixedRect& rect, uint16_t flag, bool& overflow);
   void flowComplexRichTextString(HSText text, const ATSTextAttributesRec& attributes, const HSFixedRect& rect,
                                  bool onlyInside);
@@ -307,7 +307,7 @@ class CLayout {
   void drawBarcode(const ATSBarcodeAttributesRec& barcode, const ATSTextAttributesRec& attributes,
                    const HSFixedRect& rect);
 
-  // After catString, whose operators have begun a text in this font: its line stands at the origin.
+  // Call it after catString when those operators have begun a text in this font: its line stands at the origin.
   void doFudgeState(HSAtom font, HSFixed size);
 
   // --- Resources ---------------------------------------------------------------------------------------
@@ -354,7 +354,7 @@ class CLayout {
   void createResources(MoxDoc document, MoxObj resources);
   void addPageContents(PDPage page);  // on top of what is there, which it does not disturb
 
-  // The form, drawn with that opacity and blend mode; and what was drawn so.
+  // A form that draws the given one with that opacity and blend mode, and the way back to the given one.
   static MoxObj maybeWrapForOpacity(MoxObj form, HSFixed opacity, HSAtom blendMode);
   static MoxObj maybeUnwrapFromOpacity(MoxObj form);
 

@@ -141,14 +141,14 @@ namespace {
 
 constexpr double kTurn = 2 * std::numbers::pi;
 
-// From the start to the end, at most two turns.
+// The way from the start to the end, at most two turns.
 double sweepBetween(double start, double end) {
   const double sweep = end - start, rest = std::fmod(sweep, kTurn);
   if (sweep > kTurn) return rest + kTurn;
   return sweep < 0 && rest < 0 ? rest + kTurn : std::max(sweep, 0.0);
 }
 
-// Of equal size, each an eighth of a turn at most.
+// How many pieces of equal size the arc gets: each is an eighth of a turn at most.
 int countPieces(double sweep) {
   int count = 1;
   while (sweep / count > kTurn / 8 + 1e-9) count *= 2;

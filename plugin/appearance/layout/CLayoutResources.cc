@@ -36,7 +36,7 @@ HSAtom numberedName(std::string prefix, std::size_t number) {
   return Core::atomFromText((prefix += std::to_string(number)).c_str());
 }
 
-// Of the resource itself, or of what the document has under its name.
+// The object of the resource itself, or what the document has under its name.
 MoxObj objectOf(const CLayout::ResourceRec& resource, MoxDoc document) {
   if (resource.object) return resource.object;
   if (resource.kind == Font_K) return FontGetOrNew(FontGetDefaultStore(document), resource.name);
@@ -111,7 +111,7 @@ MoxObj drawnForm(MoxObj form, HSAtom name) {
   return Mox::objectType(drawn) == kMoxStream ? drawn : MoxObj();
 }
 
-// As the group of maybeWrapForOpacity does. One that was turned does more.
+// Whether the form only draws another one, as the group of maybeWrapForOpacity does. One that was turned does more.
 bool onlyDrawsForm(MoxObj form) {
   const HSFixedMatrix matrix = PIMoxGetMatrix(Mox::streamDictionary(form), Matrix_K);
   return matrix.a == kFixedOne && matrix.b == 0 && matrix.c == 0 && matrix.d == kFixedOne && drawnForm(form, Form_K) &&

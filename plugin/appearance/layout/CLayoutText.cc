@@ -112,7 +112,7 @@ void CLayout::nextLineSetWordCharSpacingShow(HSFixed wordSpacing, HSFixed charac
 
 namespace {
 
-// On one line, in the bytes of the font.
+// The text on one line, in the bytes of the font.
 std::string textForShow(const CEStr& text, PDFont font) {
   std::u16string units = text.utf16();
   std::erase_if(units, [](char16_t c) { return c == u'\r' || c == u'\n'; });

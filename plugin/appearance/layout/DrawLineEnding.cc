@@ -49,7 +49,8 @@ class Ending {
   }
   void arrow(bool isTurned, bool isClosed) {
     const double angle = kArrowAngle + (isTurned ? std::numbers::pi : 0);
-    // Pulled back as far as the joint of the legs reaches out, so that its point lies on the end of the line.
+    // Pulls the arrow back as far as the joint of its legs reaches out, so that its tip lies on the end of the
+    // line.
     const CFPPoint tip = from(end_, size_ / std::sin(angle) / 6, direction_);
     moveTo(from(tip, 3 * size_, direction_ - angle));
     lineTo(tip);

@@ -102,7 +102,7 @@ MoxObj flattened(MoxDoc target, PDPage page, const Annotations& annotations, Mox
   return DigSigPrivHFT::flattenAnnotations(target, page, annotations.data(), count, resources);
 }
 
-// Round the middle of the box, and upright.
+// Turns the page upright, and puts the middle of the box to the origin.
 HSFixedMatrix uprightMatrix(const HSFixedRect& box, int32_t rotation) {
   const HSFixedPoint middle = HFFixedRectGetMidPoint(box);
   HSFixedMatrix matrix{.h = -middle.h, .v = -middle.v};
@@ -147,7 +147,7 @@ MoxObj formOrNull(MoxDoc target, const Source& source, const HFPDFormOptions& op
   return isMade ? form : MoxObj();
 }
 
-// What the handler of its subtype says; an annotation without one draws with the page.
+// Whether the annotation is drawn with its page: the handler of its subtype decides, and without one it is.
 bool isDrawnWithPage(PDPage page, PDAnnot annotation) {
   PDAnnotHandler* const handler = PDModel::annotationHandler(PDModel::annotationSubtype(annotation));
   if (!handler || !handler->getInfo) return true;

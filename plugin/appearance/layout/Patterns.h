@@ -18,5 +18,5 @@ MoxObj SimplePatternColorSpaceNew(MoxObj resources, HSAtom base);
 MoxObj SimplePatternColorSpaceGetOrNew(MoxObj resources, HSAtom base);
 MoxObj ColorSpaceGet(MoxObj resources, HSAtom name);
 
-// From the bottom up, over 1000 units, through these colours. It is stored nowhere.
+// A shade from the bottom up, over 1000 units, through these colours. The resources do not get it.
 MoxObj SimpleAxialShadePatternNew(MoxDoc document, std::span<const PDColorValue> colors);

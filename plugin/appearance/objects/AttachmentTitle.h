@@ -4,5 +4,5 @@
 #include "host/api/HostTypes.h"
 #include "plugin/core/text/CEStr.h"
 
-// Of a file specification, without folders. After a failure the title stays as it was.
+// Reads the title from a file specification, without folders. After a failure the title stays as it was.
 void CHVAttachGetTitle(MoxObj specification, CEStr& title);

@@ -7,6 +7,6 @@
 
 #include "plugin/appearance/geometry/FixedQuadVector.h"
 
-// Those before the first element that is no number, and no more than asked for. Raises for a handle that is stale.
+// Reads those before the first element that is no number, and at most `most` of them. Raises for a stale handle.
 FixedQuadVector MoxArrayToFixedQuads(MoxObj array, std::size_t most = SIZE_MAX);
 MoxObj MoxArrayFromFixedQuads(MoxDoc document, const FixedQuadVector& quads);

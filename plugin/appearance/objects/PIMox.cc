@@ -27,7 +27,7 @@ void putNumbers(MoxObj dictionary, HSAtom key, std::initializer_list<HSFixed> nu
   Mox::putNumbers(dictionary, key, numbers.begin(), int32_t(numbers.size()));
 }
 
-// Empty when there are no four numbers.
+// The rectangle is empty when there are no four numbers.
 HSFixedRect readRect(const auto& read) {
   HSFixed sides[4];
   int32_t count = 0;

@@ -22,8 +22,8 @@ HSFixedRect PIMoxGetRect(MoxObj dictionary, HSAtom key);
 HSFixedRect PIMoxMakeRect(MoxObj array);
 void PIMoxPutRect(MoxObj dictionary, HSAtom key, const HSFixedRect& rect);
 
-// Of the object or the nearest of its ancestors that has it; then, where wanted, that of the document's
-// interactive form. Raises when the ancestors go in a circle.
+// The value of the object, or of its nearest ancestor that has one; else, where wanted, that of the document's
+// interactive form. Raises when the ancestors form a cycle.
 MoxObj PIMoxObjInheritedValue(MoxObj object, HSAtom key, bool formFallBack = false);
 HSFixedRect HFMoxGetCropBox(MoxObj page);  // else the media box
 int32_t HFMoxGetGetRotate(MoxObj page);    // as it is stored, whole turns and all

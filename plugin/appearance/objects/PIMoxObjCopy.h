@@ -1,4 +1,4 @@
-// Copies of PDF objects with all that they refer to. What is shared or goes in circles stays so in the copy.
+// Copies of PDF objects with all that they refer to. What is shared stays shared in the copy, and cycles stay cycles.
 #pragma once
 
 #include "host/api/HostTypes.h"

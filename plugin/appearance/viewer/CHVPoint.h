@@ -17,11 +17,11 @@ struct CHVPoint {
   CHVPoint(HVPageView pageView, const CFPPoint& point);
 
   CFPPoint toUserSpace(HVPageView pageView) const;
-  // Onto the grid of the page, when the user wants points to snap to it.
+  // Moved onto the grid of the page, when the user wants points to snap to it.
   CFPPoint toUserSpace(HVPageView pageView, int8_t direction) const;
 
   friend bool operator==(const CHVPoint&, const CHVPoint&) = default;
 };
 
-// The current page, that is. False when there is none.
+// Whether the point is on the current page. False when there is none.
 bool isPointOnPage(HVPageView pageView, int32_t x, int32_t y);

@@ -11,7 +11,7 @@
 struct CHVRect : HVRect {
   constexpr CHVRect() = default;
   constexpr CHVRect(const HVRect& rect) : HVRect(rect) {}
-  // Mind the order: not that of the fields.
+  // Mind the order of the parameters: it is not that of the fields.
   constexpr CHVRect(int32_t bottom, int32_t left, int32_t right, int32_t top) : HVRect{left, top, right, bottom} {}
   CHVRect(HVPageView pageView, const CFPRect& rect);  // both conversions raise for a null page view
 

@@ -5,7 +5,7 @@
 
 #include "host/api/HostTypes.h"
 
-// Of the pages shown, the one that the annotation is on; null when it is on none of them. An annotation
+// The shown page that the annotation is on; null when it is on none of them. An annotation
 // that does not name its page learns it, without a mark on the document. The page is the host's again
 // at the next idle time: use it at once, release nothing.
 PDPage HFHVPageViewGetPDPageFromAnnot(HVPageView pageView, PDAnnot annot);

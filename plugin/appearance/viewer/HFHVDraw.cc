@@ -36,7 +36,7 @@ std::optional<HSFixedMatrix> fitMatrix(const HSFixedRect& box, const HVRect& rec
   return matrix;
 }
 
-// As the page is shown: its sides change places with its rotation.
+// The box of the page as it is shown: its sides change places with its rotation.
 HSFixedRect pageBox(PDPage page) {
   HSFixedRect crop, media, box;
   PDModel::pageCropBox(page, &crop);

@@ -13,7 +13,7 @@ struct _GdkDrawable;
 void HFHVDrawMoxObjEx(MoxObj form, _GdkDrawable* window, const HVRect& rect, bool erase);
 void HFHVDrawPage(PDPage page, _GdkDrawable* window, const HVRect& rect);
 
-// For items of dialogs: the item's own rectangle, and the one to draw in. What is no form
+// The same for items of dialogs, which give their own rectangle and the one to draw in. What is no form
 // is not drawn, and a page that cannot be drawn raises nothing.
 void HVDrawMoxObjInUITPort(MoxObj form, const HVRect& itemRect, const HVRect& rect, UITPort port, bool erase);
 void HFHVDrawPageToUITPort(PDPage page, UITPort port, const HVRect& itemRect, const HVRect& rect);

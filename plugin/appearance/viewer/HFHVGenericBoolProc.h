@@ -32,10 +32,10 @@ enum HFHVCondition : uint32_t {
 
 inline void* HFHVConditions(uint32_t conditions) { return reinterpret_cast<void*>(uintptr_t{conditions}); }
 
-// All of them hold; true when there is none.
+// Whether all of these conditions hold; true when there is none.
 bool HFHVGenericBoolProc(void* conditions);
 
-// The questions that are passed on to CHVReviewRules, which lies on a higher floor and registers them at its start.
+// The questions that are passed on to CHVReviewRules, which lies in a higher layer and registers them at its start.
 struct HFHVReviewRules {
   bool (*allowComments)(HVDoc document);
   bool (*isOpenForCollab)(HVDoc document);

@@ -35,8 +35,8 @@ struct HFHVMenuItemParts {  // what is null or zero is left out
   HVIconBundle icon = nullptr;
 };
 
-// Before the index; HavrView::kMenuEnd appends. Without a title the text is empty in the first, and the
-// name in the second.
+// Both add the item before the index; HavrView::kMenuEnd appends it. Without a title, the first one leaves the item's
+// text empty, and the second one takes its name.
 void HFHVMenuAddMenuItemEx(HVMenu menu, int32_t index, const HFHVMenuItemParts& item);
 void HFHVMenuAddMenuItemSuper(HVMenu menu, int32_t index, const HFHVMenuItemParts& item);
 void HFHVMenuAddSeparator(HVMenu menu, int32_t index, HavrView::ConditionProcedure* visible = nullptr,

@@ -16,5 +16,5 @@ void HFHVForceNoteOpen(HVDoc document, PDAnnot comment, PDAnnot popup, bool sele
 
 // The word where the last click was. Both answers are the document's own selection; null when it has no text.
 PDTextSelect HFHVPageViewCreateSelectionFromWords(HVPageView pageView);
-// What the mouse passes over from there until its button is released.
+// Selects what the mouse passes over from that point until its button is released.
 PDTextSelect HFHVPageViewTrackText(HVPageView pageView, int32_t x, int32_t y, bool inColumns);

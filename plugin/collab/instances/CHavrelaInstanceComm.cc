@@ -51,7 +51,7 @@ CHavrelaInstanceComm::~CHavrelaInstanceComm() {
   UnixPrivate::unregisterCleanup(&CleanupSystemResourcesProc, this);
 }
 
-// Both: the other viewer may have been killed. One that lives makes its queue anew.
+// Removes both queues: the other viewer may have been killed. One that lives makes its queue anew.
 void CHavrelaInstanceComm::CleanupSystemResourcesProc(void* data) {
   auto& link = *static_cast<CHavrelaInstanceComm*>(data);
   link.sender_.remove();
@@ -128,7 +128,7 @@ void CHavrelaInstanceComm::VerifyConnectionProc(void* data) {
   link.keepAliveTimer_.start(kKeepAliveMilliseconds, [&link] { link.disconnect(); });
 }
 
-// Ready for the next viewer.
+// Makes the link ready for the next viewer.
 void CHavrelaInstanceComm::disconnect() {
   keepAliveTimer_.stop();
   setState(State::unconnected);

@@ -114,7 +114,8 @@ class CSharedCollabObserver final : CWorkflowMgr::CWorkflowMgrObserver, CHVColla
     if (!isFollowing_) send(kStoreSettings, nameOf(type) + ":" + (settings ? settings->utf8() : ""));
   }
   void didRemoveOfflineDocument(const std::string& localID) override { shareOfflineRecords(localID); }
-  // Or the viewer that ends last would write back where the copy was, and that its comments are still to be fetched.
+  // The other viewer has to know, or the one that ends last would write back where the copy was, and that its comments
+  // are still to be fetched.
   void didChangeOfflineDocument(const std::string&) override { shareOfflineRecords(""); }
   void didImportOfflineNotes(PDDoc, int32_t) override { shareOfflineRecords(""); }
 

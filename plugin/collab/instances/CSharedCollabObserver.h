@@ -8,7 +8,8 @@ void CSharedCollabObserverInit();
 void CSharedCollabObserverTerm();
 void CSharedCollabObserverNotifyCanInitialize();  // the viewer has started: from now on it may look for the other one
 
-// Round the upload for a browser review, and round the save of an offline copy: what is saved meanwhile is handed over.
+// Called before and after the upload for a browser review or the save of an offline copy: what is saved then is handed
+// over.
 void CSharedCollabObserverBBRBegin();
 void CSharedCollabObserverBBREnd();
 void CSharedCollabObserverGoOfflineBegin();

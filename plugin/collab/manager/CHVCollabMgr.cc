@@ -16,7 +16,7 @@ std::unique_ptr<CHVCollabMgr> gCHVCollabMgr;
 
 namespace {
 
-// In the record of an offline copy.
+// The key of the reviewer's name in the record of an offline copy.
 constexpr const char* kOfflineUserProp = "offlineUserName";
 constexpr const char* kPrivateAnnotsAllowedProp = "privateAnnotsAllowed";
 constexpr const char* kHaveAdminPrivsProp = "haveAdminPrivs";

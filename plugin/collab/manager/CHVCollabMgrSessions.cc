@@ -69,7 +69,7 @@ bool createStoreByScript(PDDoc document, const BrowserCookies& cookies, const CE
   return isMade;
 }
 
-// Somebody else wrote it: it runs among the document's own scripts, without rights.
+// Somebody else wrote the script: it runs among the document's own scripts, without rights.
 void runStartUpScript(PDDoc document) {
   const CWorkflowInfo* review = CWorkflowMgr::get().findInfoForDoc(document);
   const std::string script = review ? review->getInitJS().utf8() : "";
@@ -162,7 +162,7 @@ void CHVCollabMgr::begin(HVDoc document, bool runInit) {
   CWorkflowMgr::get().showToolbarsForWorkflow(document, CWorkflowMgr::get().findInfoForDoc(model));
   observers_.tell([&](CHVCollabMgrObserver& observer) { observer.didBeginCollab(document); });
   HavrViewUserInterface::collaborationDidBegin(document);
-  // Last: while it shows, others may ask the document to begin.
+  // The alert comes last: while it shows, others may ask the document to begin.
   if (hasImported) CAlert::Message(document, IDS_OFFLINE_DID_IMPORT, "Marqel:ImportFromOffline");
 }
 

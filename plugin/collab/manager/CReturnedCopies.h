@@ -19,7 +19,8 @@ class CReturnedCopies {
   void didOpen(HVDoc document);  // any document
   void forget(HVDoc document) { aborted_.erase(document); }
 
-  // Never in the middle of the opening of a file. After a failure the copy stays open.
+  // Merges the copy in idle time, never in the middle of the opening of a file. After a failure the copy
+  // stays open.
   void mergeOnIdle(HVDoc copy, bool closes);
   void abortImport(HVDoc copy) { aborted_.insert(copy); }
   bool isOpeningTracked() const { return isOpeningTracked_; }

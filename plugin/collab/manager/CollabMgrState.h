@@ -37,7 +37,7 @@ struct CHVCollabMgr::State final : CPDOfflineMgrObserver,
     bool isHidden = false, isFSBased = false, hasNoSettings = false;
   };
 
-  // Round the work of a document's store.
+  // Lives while a document's store works.
   class StoreAtWork {
    public:
     StoreAtWork(State& state, HVDoc document) : state_(state) { state.storesAtWork.push_back(document); }

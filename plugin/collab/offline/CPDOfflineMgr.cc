@@ -147,7 +147,7 @@ bool mergeOwnComments(PDDoc document, PDDoc copy, const CEStr& reviewer, const C
   return isDone;
 }
 
-// It is what the next merge will start from.
+// Notes the reviewer's comments as they are now: the next merge starts from them.
 void noteOwnComments(HSCabinet record, PDDoc document, const CEStr& reviewer, bool areSent) {
   HSCabPutString(record, kOwnComments, TextOfDates(DatesOfComments(document, &reviewer)));
   HSExtra::putBoolean(record, kAreSent, areSent);

@@ -20,7 +20,7 @@ class CPDOfflineMgrObserver {
  public:
   // Only a question: change nothing here. The manager removes the reviewer's comments itself when all have agreed.
   virtual bool willImportOfflineNotes(PDDoc /*onlineDocument*/, int32_t /*quality*/) { return true; }
-  // Also after a refusal and after a failure.
+  // Called also after a refusal and after a failure.
   virtual void didImportOfflineNotes(PDDoc /*onlineDocument*/, int32_t /*quality*/) {}
   virtual void didAddOfflineDocument(const std::string& /*localID*/) {}
   virtual void didChangeOfflineDocument(const std::string& /*localID*/) {}  // empty: all were read again
@@ -40,8 +40,7 @@ class CPDOfflineMgr {
   CPDOfflineMgr();
   ~CPDOfflineMgr();
 
-  // --- Finding records. Null also where reviews are switched off. kMatchDocID in the quality: it is this very file.
-  // ---
+  // --- Finding records. Null also where reviews are switched off. Quality kMatchDocID: it is this very file ---
   HSCabinet findOfflineInfo(PDDoc document, bool asOnline, int32_t* quality = nullptr) const;
   HSCabinet findOfflineInfo(const std::string& docID, bool asOnline, int32_t* quality = nullptr) const;
   bool isOfflineCopy(PDDoc document) const;  // not on the web, and a record names this very file

@@ -30,8 +30,8 @@ int32_t qualityOf(HSCabinet record, const IdentityKeys& keys, const DocIdentity&
   return quality;
 }
 
-// The same in every viewer, so that two that add the same document make one record of it, and other records never meet
-// under one key. Those of earlier versions have numbers.
+// The key is the same in every viewer, so that two that add the same document make one record of it, and other records
+// never meet under one key. Those of earlier versions have numbers.
 std::string newKeyFor(HSCabinet table, const DocIdentity& identity) {
   std::string key = identity.docID.empty() ? "p" + toHex(identity.permanentID) + "_" + toHex(identity.instanceID)
                                            : "d" + toHex(identity.docID);
@@ -66,7 +66,7 @@ HSCabinet CDocDataStore::findDoc(const DocIdentity& identity, int32_t* quality) 
 HSCabinet CDocDataStore::findDoc(PDDoc document, int32_t* quality) const {
   takeWhatOthersWrote();
   if (quality) *quality = 0;
-  // Most people have no records, and working out an ID is the dear part.
+  // Most people have no records, and working out an ID is what takes long.
   return HSExtra::isEmptyCabinet(table_) ? nullptr : findDoc(DocIdentity::of(document), quality);
 }
 

@@ -52,7 +52,7 @@ class CDocDataStore {
   bool removeDoc(PDDoc document, int32_t minQuality);
   bool removeRecord(HSCabinet record);  // this very one
 
-  // In the table's order, until the visitor answers false. It may add and remove records.
+  // Visits the records in the table's order, until the visitor answers false. It may add and remove records.
   using CVisitor = std::function<bool(HSCabinet record, const DocIdentity& identity)>;
   void visitDocs(const CVisitor& visit) const;
 

@@ -117,7 +117,7 @@ class CWorkflowInfo {
   // --- Where the comments live. Each answers no text without a value ---------------------------------
   CHSText getCommentFeed();  // stores the live value
   void setCommentFeed(const CHSText& url);
-  CHSText getTrackerUI();  // likewise
+  CHSText getTrackerUI();  // stores the live value
   void setTrackerUI(const CHSText& name);
   CEStr getCommentSourceURL() const;
   bool isCommentSourceURL(std::string_view url) const;

@@ -47,7 +47,8 @@ class CWorkflowMgr : private CPDAnnotFactoryObserver {
   // --- Finding records. Null for none. `match`: kMatchDocID and its kin -------------------------------
   CWorkflowInfo* findInfoForDoc(PDDoc document, bool loose = kStrict, int32_t* match = nullptr);
   CWorkflowInfo* findInfoForDocID(std::string_view id);
-  // That of its review, if it is at a web address: there the own ID changes with the network (see DocumentID.h).
+  // The ID of its review, if it is at a web address: its own ID changes there with the network (see
+  // DocumentID.h).
   std::string getDocID(PDDoc document);
   CWorkflowInfo* findInfoForFDF(MoxDoc fdf);
   HSCabinet findCabForDoc(PDDoc document, bool loose = kStrict, int32_t* match = nullptr);
@@ -65,7 +66,7 @@ class CWorkflowMgr : private CPDAnnotFactoryObserver {
   void visitDocs(const CVisitor& visit);
 
   // --- Changing records ------------------------------------------------------------------------------
-  // In place of the one that the document has. `remote`: it is known by its URL, not by its path.
+  // The new record takes the place of the one that the document has. `remote`: it is known by its URL, not by its path.
   CWorkflowInfo* addInfoForDoc(PDDoc document, bool remote);
   static void setPathInfoForDoc(PDDoc document, HSCabinet record, bool remote);
   void removeInfo(PDDoc document, bool loose = kStrict);

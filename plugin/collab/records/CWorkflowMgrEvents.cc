@@ -39,7 +39,7 @@ constexpr HVUndoHandler kWorkflowUndo{.type = "WorkflowUndo",
                                       .redo = &CWorkflowUndo::restore<&CWorkflowUndo::after>,
                                       .release = &CWorkflowUndo::UndoRelease};
 
-// It was opened from a mail program, which will throw the file away.
+// Whether the document was opened from a mail program, which will throw the file away.
 bool isPassingCopy(HVDoc view, const CWorkflowInfo& review) {
   const bool isReceived =
       review.getDirection() == CWorkflowInfo::kReceived || review.getWorkflowType() == CWorkflowInfo::kSharedReview;
@@ -56,14 +56,14 @@ CWorkflowInfo* ownRecordOf(PDDoc document) {
   return file && CHSPathName(file) == info->getLocalPath() ? info : nullptr;
 }
 
-// In place of HavrView::saveDocument: what is saved where a mail program has put it gets lost.
+// Stands in for HavrView::saveDocument: what is saved where a mail program has put it gets lost.
 bool saveForGood(HVDoc view) {
   const CWorkflowInfo* const review = ownRecordOf(HavrView::modelDocumentOf(view));
   if (review && isPassingCopy(view, *review)) return HavrView::saveDocumentAs(view);
   return HavrSupport::replaced<HavrView::saveDocument>(gHavrViewHFT, &saveForGood, gExtensionID)(view);
 }
 
-// Of a folder of comments, and of what lies in it.
+// Knows the addresses that are a review's folder of comments, or lie in it.
 CHSText purposeOfAddress(const std::string& url) {
   CHSText purpose;
   CWorkflowMgr::get().visitDocs([&](const CWorkflowInfo* info) {
@@ -99,7 +99,8 @@ void StopFetchingReview(const std::string& docID) {
 }
 
 void CWorkflowMgr::listen(bool start) {
-  // Before the comments of a closing document are forgotten, and before the undo group of an import is closed.
+  // So early that the comments of a closing document are not forgotten yet, and before the undo group of an import is
+  // closed.
   constexpr int32_t kEarly = -50;
   const auto hear = [start]<class Notification>(const Notification& notification,
                                                 typename Notification::Listener* listener) {
@@ -109,7 +110,7 @@ void CWorkflowMgr::listen(bool start) {
   hear(Notifications::modelDocumentDidOpen, [](PDDoc document, void*) { sm_self->didOpen(document); });
   hear(Notifications::modelDocumentWillClose, [](PDDoc document, void*) { sm_self->willClose(document, false); });
   hear(Notifications::commentsWereImported, [](PDDoc document, void*) { sm_self->didImportAnnots(document); });
-  // After the comment stores, which still need the record of the window that closes.
+  // Comes after the comment stores, which still need the record of the window that closes.
   constexpr auto viewWillClose = [](HVDoc view, void*) { sm_self->willClose(HavrView::modelDocumentOf(view), true); };
   if (start) {
     Notifications::documentWillClose.listen(gExtensionID, viewWillClose, nullptr, -kEarly);

@@ -9,11 +9,11 @@
 
 using CommentDates = std::map<CAnnotRef, HSTimeRec, CAnnotRefLess>;
 
-// As ReviewFeedFormat.h has it.
+// The text has the form that ReviewFeedFormat.h describes.
 std::string TextOfDates(const CommentDates& dates);
 CommentDates DatesOfText(const CEStr& text);  // without those whose date cannot be read
 
-// Of those that the document has, by which it is known later what was deleted: of all, or of one author's.
+// The dates of the comments that the document has now: of all, or of one author's. They tell later what was deleted.
 CommentDates DatesOfComments(PDDoc document, const CEStr* author = nullptr);
 
 // Now, or the second after that date, which a faster clock may have written.

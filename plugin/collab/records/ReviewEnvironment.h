@@ -12,4 +12,4 @@ bool CollabIsOutlook();
 bool CollabDocIsProxyable(PDDoc document);  // a changed copy of it may be sent
 
 CHSText GimmeFileName(HVDoc document);    // empty without a file
-std::string DocumentURL(PDDoc document);  // likewise
+std::string DocumentURL(PDDoc document);  // empty without a file

@@ -11,7 +11,7 @@ class CPDAnnot;
 using StateAnnotsByAuthor = std::map<CEStr, CPDAnnot*, CEStrLessNumbersFirst>;
 
 int32_t CountStateAnnots(HVDoc document, HSAtom model);
-// Of all authors for no text. Of an author's several, the last.
+// No text as author means all authors. If an author has several such comments, the last one counts.
 StateAnnotsByAuthor DocumentGetStateAnnots(HVDoc document, const CEStr& author, HSAtom model);
 CPDAnnot* DocumentGetStateAnnot(HVDoc document, const CEStr& author, HSAtom model);  // null for none
 StateAnnotsByAuthor ApprovalGetStateAnnots(HVDoc document, const CEStr& author);

@@ -14,7 +14,7 @@ CEStr sourceOf(const CWorkflowInfo& record) {
   return record.getWorkflowType() == CWorkflowInfo::kSharedReview ? record.getCommentSourceURL().utf8() : "";
 }
 
-// A new one when there is none of that address, in whatever capitals.
+// The reviewer with that address, in whatever capitals; a new one when there is none.
 CAgg& reviewerOf(CAgg::Map& reviewers, const std::string& address) {
   for (auto& [known, reviewer] : reviewers)
     if (IsSameAddress(known, address)) return reviewer;
@@ -34,7 +34,8 @@ bool isState(const CAgg& item) {
 
 const CAgg& reviewerOf(const CAgg& channel) { return childOf(childOf(channel[Extension_K], "reviewInfo"), "reviewer"); }
 
-// Of the feed's own author, or of all others: what they had written before the review is in the initiator's feed.
+// Counts comments of the feed's own author, or of all others: what they wrote before the review is in the initiator's
+// feed.
 void countComments(const CAgg& channel, bool ofItsAuthor, CJSReviewInfo::Account& account) {
   const CEStr email = childOf(reviewerOf(channel), "email").toEStr();
   const CAgg::Vector* items = channel[Items_K].getIf<CAgg::kVector>();
@@ -80,7 +81,7 @@ CWorkflowInfo* CJSReviewInfo::findRecord() const {
   return CWorkflowMgr::sm_self ? CWorkflowMgr::sm_self->findInfoForDocID(reviewID_) : nullptr;
 }
 
-// --- Changes. The call-back may end this object. -------------------------------------------------
+// --- Changes. The callback may end this object. -------------------------------------------------
 
 void CJSReviewInfo::didUpdateResource(ResourceID id, int32_t, CResource::State) {
   if (findReviewResource() && CResourceManager::sm_instance->hasDependency(reviewResource_, id, false)) didChange();

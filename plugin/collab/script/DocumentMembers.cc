@@ -129,7 +129,7 @@ void takeOwnershipOfComments(const MemberCall& call) {
 
 // --- For automated trials ------------------------------------------------------------------------
 
-// As another reviewer would get it. Void when it does not arrive.
+// The comment as another reviewer would get it. Void when it does not arrive.
 CAgg throughFeed(CAgg comment) {
   CRSSAnnotCollection sent, received;
   sent.addAnnot(std::move(comment));

@@ -9,7 +9,7 @@
 
 namespace collabscript {
 
-// Of a string or a String object, in UTF-8; none for every other value, and for null.
+// The text of a string or a String object, in UTF-8; none for every other value, and for null.
 std::optional<std::string> StringOf(QSValue value);
 PDDoc DocumentOf(QSValue value);            // null when it is no document's object
 CWorkflowInfo::Date DateOf(QSValue value);  // none for what names no time, and for null

@@ -120,7 +120,8 @@ void getProxy(const MemberCall& call) {
 
 // --- Offline copies ------------------------------------------------------------------------------
 
-// Of a document's object or a document ID, be it the online document or the copy. A document's script finds its own.
+// The record for a document's object or an ID, be it the online document or the copy. A document's script finds
+// its own.
 HSCabinet offlineRecordOf(const MemberCall& call, QSValue reference) {
   const std::optional<std::string> id = StringOf(reference);
   const PDDoc document = DocumentOf(reference), owner = QSHFT::ownerOfRunningScript();
@@ -139,7 +140,7 @@ void unregisterOffline(const MemberCall& call) {
   call.answer(gCPDOfflineMgr->removeOfflineInfo(offlineRecordOf(call, reference)));
 }
 
-// It saves the copy and fetches the online document, without a question.
+// Saves the copy and fetches the online document, without a question.
 void goBackOnline(const MemberCall& call) {
   QSValue reference = nullptr;
   call.parse({{"oDoc", &reference, kOptional}});

@@ -44,7 +44,7 @@ struct InvitationArguments {
   }
 };
 
-// After all arguments are read: their getters are script code, which may close the document.
+// Call it after all arguments are read: their getters are script code, which may close the document.
 HVDoc viewThatPermits(const MemberCall& call, QSObject object, int32_t operation) {
   const CPDDoc document = DocumentOfScriptObject(object);
   if (!document.isValid() || !document.isPermitted(kPermAnnotations, operation)) call.refuse(kQSNotAllowed);
@@ -59,7 +59,7 @@ bool takesPart(const MemberCall& call, HVDoc view) {
 
 // --- Reviews -------------------------------------------------------------------------------------
 
-// It becomes a part of links and of the names of resources.
+// The ID becomes a part of links and of the names of resources.
 bool isReviewID(std::string_view id) {
   constexpr std::string_view kAllowed = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-_.";
   return !id.empty() && id.find_first_not_of(kAllowed) == id.npos;

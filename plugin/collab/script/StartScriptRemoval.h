@@ -4,7 +4,8 @@
 
 #include "host/api/HostTypes.h"
 
-// Once it has ended, unless the document has closed by then. Nothing for a script that is not one of the document's.
+// Removes the running script once it has ended, unless the document has closed by then. Does nothing for a script that
+// is not one of the document's.
 void RemoveRunningScriptLater(HVDoc document);
 
 void StartScriptRemovalTerm();

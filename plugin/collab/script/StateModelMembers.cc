@@ -22,7 +22,7 @@ CHSText textOf(QSValue value) {
   return QSHFT::valueType(value) == kQSUndefined ? CHSText() : CHSText::adopt(QSHFT::valueToText(value));
 }
 
-// A title, or {cUIName, cIconName}.
+// A state is given as a title, or as {cUIName, cIconName}.
 CAgg stateOf(QSValue value) {
   if (QSHFT::valueType(value) != kQSObject || StringOf(value)) return CAgg::HSAtomMap{{Name_K, textOf(value)}};
   const ScriptObject description(value);

@@ -29,7 +29,8 @@ namespace {
 
 std::string keyOf(const CResource& resource) { return ResourceUrl::keyOf(resource.getURL().utf8()); }
 
-// It is too large, nobody else may read it, or it is no feed: a web page, or half a file.
+// Whether one file is at fault: it is too large, nobody else may read it, or it is no feed: a web page, or half a
+// file.
 constexpr bool isOfOneFile(int32_t status) { return status == 403 || status == kTooLarge || status == 502; }
 
 }  // namespace
@@ -116,7 +117,7 @@ bool CAsyncAnnotStore::hasStartedTheReview() const {
   return workflowInfo_ && workflowInfo_->getDirection() == CWorkflowInfo::kInitiated;
 }
 
-// Whose feed has all comments from before the review.
+// The initiator's feed has all comments from before the review, and may still be missing.
 bool CAsyncAnnotStore::awaitsInitiator() const { return !hasStartedTheReview() && !comments_.hasInitiatorsFeed(); }
 
 void CAsyncAnnotStore::didAdd(CWorkflowInfo* info) {
@@ -136,7 +137,7 @@ void CAsyncAnnotStore::didPerformUndoable(UndoType, CPDAnnot* annot, const CAgg*
 
 // --- Resources -------------------------------------------------------------------------------------
 
-// Also when the Synchronizer was not there at first, or has lost the review since.
+// Called again when the Synchronizer was not there at first, or has lost the review since.
 bool CAsyncAnnotStore::connect() {
   if (!resources_ || !workflowInfo_) return false;
   if (resources_->isResourceKnown(sourceResourceID_)) return true;
@@ -187,7 +188,7 @@ std::vector<ResourceID> CAsyncAnnotStore::feeds() const {
   return ids;
 }
 
-// With the roots themselves.
+// All resources below the roots, with the roots themselves.
 std::vector<ResourceID> CAsyncAnnotStore::dependencies() const {
   std::vector<ResourceID> ids = roots();
   for (const ResourceID root : roots()) std::ranges::copy(resources_->getDependencies(root), std::back_inserter(ids));
@@ -264,7 +265,7 @@ void CAsyncAnnotStore::handleReports() {
 }
 
 void CAsyncAnnotStore::handle(const Report& report) {
-  // Of a missing folder in the file system nobody can say what it has: it may only not be mounted.
+  // Nobody can say what a missing folder in the file system has: it may only not be mounted.
   if (report.id == sourceResourceID_ &&
       (isGood(report.status) || (report.status == kNotFound && ResourceUrl(addresses_.source).isHttp())))
     knowledge_ = std::max(knowledge_, Knowledge::kList);

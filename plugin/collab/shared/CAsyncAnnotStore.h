@@ -33,7 +33,7 @@ class CAsyncAnnotStore : public CAnnotStore,
   using State = TransferState;
   using enum TransferState;
 
-  // Besides those of HTTP: why a publish did not even begin. The last one also means a check: see getFeedsNotRead.
+  // Besides the codes of HTTP: why a publish did not even begin. The last one also means a check: see getFeedsNotRead.
   static constexpr int32_t kStatusNoIdentity = -1, kStatusNotWritten = -2, kStatusTooLarge = -4,
                            kStatusFeedTooLarge = -5, kStatusFeedsNotRead = -3;
 
@@ -43,13 +43,13 @@ class CAsyncAnnotStore : public CAnnotStore,
     bool operator==(const Changes&) const = default;
   };
 
-  // None may close the document while it is told.
+  // No observer may close the document while it is told.
   class CObserver {
    public:
     virtual ~CObserver() = default;
     virtual void didUpdateComments(PDDoc document) = 0;
     virtual void didChangeSyncState(PDDoc document, State oldState, State newState) {}
-    // Done or failed. The Synchronizer goes on trying, so a publish that has failed may yet be done.
+    // A publish is done, or has failed. The Synchronizer goes on trying, so a publish that has failed may yet be done.
     virtual void didPublish(PDDoc document, State state) {}
   };
 
@@ -82,12 +82,12 @@ class CAsyncAnnotStore : public CAnnotStore,
   // Gives a newcomer a feed, by which the others see who takes part. What they have written stays private. It is
   // repeated with each check until it has worked.
   void announceReviewer();
-  // Of a comment that has this author in the document.
+  // Whether a comment that has this author in the document is this person's own.
   bool isOwn(const CEStr& author, const CAnnotRef& reference) const { return isOwn(author, comments_.find(reference)); }
-  // With those of an upload that has failed. It costs nothing while nothing has changed.
+  // Counts also the comments of an upload that has failed. It costs nothing while nothing has changed.
   int32_t countPendingToPublishComments();
   bool hasSomethingToPublish();  // those, a note that is being typed, or an upload that has not succeeded yet
-  // In progress also while a publish that `update` could not take yet waits for the first sight of the own feed.
+  // The state is "in progress" also while a publish that `update` could not take yet waits for the own feed.
   State getPublishState() const { return publishState_; }
   int32_t getPublishStatusCode() const { return publishStatusCode_; }
   Changes getPublishedChanges() const { return published_; }  // since the last upload that succeeded before

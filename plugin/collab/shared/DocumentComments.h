@@ -43,7 +43,7 @@ class DocumentComments : private CPDAnnotFactoryObserver, private CPDAnnotObserv
     deletions_ = std::move(deletions);
     deletedVersions_ = std::move(versions);
   }
-  // Nothing for a version that is later than the deleted one: the person has never seen it here.
+  // No result for a version that is later than the deleted one: the person has never seen it here.
   std::optional<int64_t> whenDeleted(const CAnnotRef& reference, int64_t version) const;
   // Edited ones in the file, with the dates of what was edited. To be told before the first question.
   void setDrafts(CommentDates drafts) { drafts_ = std::move(drafts); }

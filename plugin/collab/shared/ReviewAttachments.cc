@@ -155,7 +155,7 @@ void ReviewAttachments::UpdatePendingAttachments(void* attachments) {
   if (!HavrViewUserInterface::isAtWork({})) static_cast<ReviewAttachments*>(attachments)->updatePendingAttachments();
 }
 
-// For those whose report was lost with the link to the Synchronizer.
+// Looks for those that have arrived while their report was lost with the link to the Synchronizer.
 void ReviewAttachments::updatePendingAttachments() {
   for (const ResourceID id : std::set(pendingAttachments_)) {
     const CCommands::Progress progress = resources().commands().getProgress(id);
@@ -175,8 +175,8 @@ void ReviewAttachments::fill(CAgg& record, const CAgg& enclosure) const {
   });
 }
 
-// For a comment that is in the document already. A new file takes the place of the old one only in the comments of
-// others, and only when their changes have been accepted.
+// Gives the attachment to a comment that is in the document already. A new file takes the place of the old one only in
+// the comments of others, and only when their changes have been accepted.
 void ReviewAttachments::bindAttachment(ResourceID id, const CAnnotRef& reference, bool isNewFile) {
   const ReviewComments::Comment* comment = comments_.find(reference);
   const DocumentComments::Local* local = local_.find(reference);

@@ -31,8 +31,8 @@ class ReviewAttachments {
     ResourceID id;   // of the upload; none when the server has the file already
     CAgg enclosure;  // for the feed's item
   };
-  // Hands the object to the Synchronizer, as a resource below the feed; it sends only what has changed. Nothing for one
-  // that is too large to be fetched by the others. Raises when it could not be written.
+  // Hands the object to the Synchronizer, as a resource below the feed; it sends only what has changed. No result for
+  // one that is too large to be fetched by the others. Raises when it could not be written.
   std::optional<Pushed> pushAnnotAttachment(ResourceID feed, const std::string& url, MoxObj object);
   static bool hasArrived(const CAgg& enclosure);
 

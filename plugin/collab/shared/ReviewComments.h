@@ -5,7 +5,7 @@
 // What bears a plain name, from before the review, comes with the initiator's feed. It belongs to whoever claims it:
 // the reviewer whose feed has it under their own name, or has deleted it.
 //
-// Comments by people who take no part may be adopted. Of two who have adopted the same one the earlier keeps it.
+// Comments by people who take no part may be adopted. If two have adopted the same one, the earlier keeps it.
 #pragma once
 
 #include <cstdint>
@@ -52,7 +52,7 @@ class ReviewComments {
   const Comment* find(const CAnnotRef& reference) const;
   const Feed& ownFeed() const;
   bool hasOwnFeed() const { return hasFeed(ownKey_); }
-  // Or nobody knows who the initiator is.
+  // True also when nobody knows who the initiator is.
   bool hasInitiatorsFeed() const { return initiatorsKey_.empty() || hasFeed(initiatorsKey_); }
   int32_t countReviewers() const;
   uint64_t getVersion() const { return version_; }  // another one after every change

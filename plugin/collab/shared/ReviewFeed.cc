@@ -39,7 +39,7 @@ CAgg reviewInfoOf(const ReviewComments::Feed& feed, const CWorkflowInfo& review,
   return info;
 }
 
-// With a whole address.
+// The enclosure with a whole address.
 CAgg usableEnclosure(CAgg enclosure, const ResourceUrl& feed) {
   const std::string given = enclosure[URL_K].toEStr().utf8();
   const ResourceUrl url = feed.resolve(given);

@@ -13,7 +13,7 @@ class CPDAnnot;
 CEStr IdentityText(HVIdentityField field);
 CEStr ReviewerID(const CEStr& name, const CEStr& email);  // "Ann Lee (ann@example.org)": the author of her comments
 CEStr HVDocSharedReviewGetIdentity();                     // that of this person
-// By the address: who corrects their name stays the author of their earlier comments.
+// Compares the addresses: who corrects their name stays the author of their earlier comments.
 bool IsSameReviewer(const CEStr& one, const CEStr& other);
 bool IsReviewer(const CEStr& author);  // false for the plain name that comments bear outside of shared reviews
 

@@ -45,7 +45,7 @@ CAgg answerTo(const CAnnotRef& comment, const CEStr& name, CAgg words, HVDoc vie
 
 }  // namespace
 
-// Gives only what the merge compares.
+// Lists the review's comments, with no more than the merge compares.
 class CAsyncAnnotStore::CAsyncAnnotEnum : public CAnnotEnum {
  public:
   explicit CAsyncAnnotEnum(CAsyncAnnotStore& store) : store_(store), position_(store.comments_.all().begin()) {}
@@ -102,7 +102,7 @@ std::optional<int64_t> CAsyncAnnotStore::whenDeletedThere(const CAnnotRef& refer
   return listed ? std::optional(SecondsOfDate(*listed)) : std::nullopt;
 }
 
-// Either may be null.
+// Either `comment` or `local` may be null.
 MergeStep CAsyncAnnotStore::stepOf(const CAnnotRef& reference, const Comment* comment, const Local* local,
                                    bool isAdmin) const {
   const CEStr& author = local ? local->author : comment->author;
@@ -212,7 +212,7 @@ bool CAsyncAnnotStore::exchange(bool sends, bool receives, Activity kind) {
   return isDone;
 }
 
-// Who cannot publish returns the file to whoever began the review. It may have newer words than the feed of their
+// Whoever cannot publish returns the file to whoever began the review. It may have newer words than the feed of their
 // author, whom only that feed speaks for: when its words take their place, the newer ones stay as an answer.
 CAnnotStore::Records CAsyncAnnotStore::answersWithReturnedWords() {
   Records answers;
@@ -283,7 +283,7 @@ void CAsyncAnnotStore::leaveUnpublished(const Refs& comments) {
   differences_.reset();
 }
 
-// An own comment that somebody else had adopted before.
+// Whether an adopted comment in the own feed has lost to somebody else, who had made it their own before.
 bool CAsyncAnnotStore::hasLost(const CAnnotRef& reference, const Comment& adopted) const {
   const Comment* const counting = comments_.find(reference);
   return adopted.adopted && counting != &adopted && counting->isClaimed && !IsSameReviewer(counting->author, userName_);

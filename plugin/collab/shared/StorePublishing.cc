@@ -52,7 +52,7 @@ bool CAsyncAnnotStore::isFromBefore(const Comment* comment, const Local& local) 
   return start ? local.modified <= SecondsOfDate(*start) : !comments_.hasOwnFeed();
 }
 
-// After each check, until there is nothing left to tell.
+// Called after each check, until there is nothing left to tell.
 void CAsyncAnnotStore::announce() {
   if (activity_ != Activity::kIdle || !workflowInfo_ || !resources_ || !resources_->isResourceKnown(sourceResourceID_))
     return;
@@ -190,7 +190,7 @@ namespace {
 
 std::string wordsOf(const CAgg& record) { return CPDAnnotImpl::textOfRuns(record[richContents_K]).utf8(); }
 
-// In a reply, as the Synchronizer makes it where it joins two versions of a feed.
+// Keeps displaced words in a reply, as the Synchronizer does when it joins two versions of a feed.
 void keepWordsOf(const CAgg& lost, const CEStr& author, ReviewComments::Feed& own) {
   CAgg::Map attributes;
   for (const auto& [name, value] : attributesOfReply(
@@ -230,12 +230,13 @@ void CAsyncAnnotStore::takeDeletedOutOf(Feed& own, const Refs& deleted) {
     gone.insert(reference);
     own.comments.erase(reference);
   }
-  // Also of what was never published: a saved draft would come back when the document closes without saving.
+  // Deletions of what was never published count, too: a saved draft would come back when the document closes without
+  // saving.
   for (const auto& [reference, date] : local_.deletions())
     if (gone.contains(reference) || !comments_.find(reference)) own.deletions[reference] = date;
 }
 
-// What somebody else had adopted before. As long as it has not given way here, its words are nowhere else.
+// Takes out what somebody else had adopted before. As long as it has not given way here, its words are nowhere else.
 void CAsyncAnnotStore::takeLostOutOf(Feed& own) {
   for (const auto& [reference, comment] : comments_.ownFeed().comments) {
     if (!hasLost(reference, comment)) continue;
@@ -246,7 +247,7 @@ void CAsyncAnnotStore::takeLostOutOf(Feed& own) {
   }
 }
 
-// For the comment's item. Nothing for a file that is too large.
+// Sends what the comment carries, and answers the enclosure for its item. No result for a file that is too large.
 std::optional<CAgg> CAsyncAnnotStore::sendEnclosure(const CAgg& record, ResourceID feed,
                                                     std::vector<ResourceID>& uploads) {
   const HSAtom key = ReviewAttachments::keyOf(record);
@@ -289,7 +290,8 @@ int32_t CAsyncAnnotStore::putInto(Feed& own, const Records& records, ResourceID 
   return status;
 }
 
-// To the Synchronizer: kOK, or why not. Nothing when another viewer was quicker, or a download: that is read now.
+// Hands the feed to the Synchronizer, and answers kOK, or why not. No result when another viewer was quicker, or a
+// download: that is read now.
 std::optional<int32_t> CAsyncAnnotStore::handOver(const Feed& own, ResourceID id) {
   const std::size_t reportCount = reports_.size();
   const bool isStored = resources_->setResource(id, ChannelOfFeed(own, *workflowInfo_, isAdmin()));
@@ -362,7 +364,7 @@ bool CAsyncAnnotStore::refusePublish(int32_t status) {
 
 // --- How the uploads stand -------------------------------------------------------------------------
 
-// Those that an earlier run has left to the Synchronizer.
+// Follows the uploads that an earlier run has left to the Synchronizer.
 void CAsyncAnnotStore::resumeUploads() {
   const ResourceID feed = findOwnFeed();
   if (feed == kNoResource) return;

@@ -21,7 +21,7 @@ class Transfers {
     if (pending_.empty()) return failed_.empty() ? kStateDone : kStateFailed;
     return failed_.empty() ? kStateInProgress : kStateInProgressWithErrors;
   }
-  // That of the oldest resource that fails: a folder says more than the files in it.
+  // The status of the oldest resource that fails: a folder says more than the files in it.
   int32_t getStatusCode() const { return failed_.empty() ? ResourceStatus::kOK : failed_.begin()->second; }
   bool isRunning() const { return !pending_.empty(); }
   bool has(ResourceID id) const { return pending_.contains(id) || failed_.contains(id); }

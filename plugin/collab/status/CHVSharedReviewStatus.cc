@@ -66,7 +66,7 @@ void getStatusProps(HVCommand, HVDoc document, HSCabinet properties) {
 
 // --- The toolbar -----------------------------------------------------------------------------------
 
-// Who presses a button wants to be asked for a log-in that they have refused before.
+// Whoever presses a button wants to be asked for a log-in that they have refused before.
 template <HavrView::ExecuteProcedure* Command>
 void withFreshLogins(void*) {
   if (CResourceManager::sm_instance) CResourceManager::sm_instance->forgetLogins();

@@ -66,7 +66,7 @@ class CSharedDoc final : public std::enable_shared_from_this<CSharedDoc>,
   void showTracker();
   void saveAnArchiveCopy();
 
-  // As a procedure of the host.
+  // Makes a member function a procedure of the host.
   template <auto Member>
   static void Call(void* record) {
     const auto alive = static_cast<CSharedDoc*>(record)->shared_from_this();

@@ -27,7 +27,7 @@ class CStatusBezel {
   CStatusBezel(const CStatusBezel&) = delete;
   CStatusBezel& operator=(const CStatusBezel&) = delete;
 
-  // In place of the one that shows. Nothing for a document without a window.
+  // The message takes the place of the one that shows. Nothing happens for a document without a window.
   void showAlert(HVDoc document, Mode mode, const CHSText& text, HVIconBundle icon);
   void hide();
   bool shows(Mode mode) const { return notifyView_.view() && mode_ == mode; }

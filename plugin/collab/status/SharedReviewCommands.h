@@ -16,7 +16,7 @@ void HVDocSharedReviewCheckComments(void*);
 bool HVDocSharedReviewWorkOfflineVisible(void*);
 void HVDocSharedReviewWorkOffline(void*);
 
-// "Save as Archive Copy" belongs to a higher floor, which registers it here.
+// "Save as Archive Copy" belongs to a higher layer, which registers it here.
 extern void (*gSaveAnArchiveCopy)(HVDoc document);
 
 void CHVSharedReviewStatusInit();

@@ -8,7 +8,7 @@
 
 namespace {
 
-// By announcement: for no new comment, for one, for more.
+// The texts of each announcement: for no new comment, for one, for more.
 constexpr StrIDS kTexts[][3] = {
     {IDS_SHARED_REVIEW_STATUS_WAITING_NONE, IDS_SHARED_REVIEW_STATUS_WAITING_ONE,
      IDS_SHARED_REVIEW_STATUS_WAITING_MANY},

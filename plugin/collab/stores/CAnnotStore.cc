@@ -29,10 +29,10 @@ Keyed<Comment> inOrder(Keyed<Comment> comments) {
   return comments;
 }
 
-// Without one it is no comment that could be found again.
+// Without a name, a comment could not be found again.
 bool hasName(const CAgg& record) { return !record[name_K].toEStr().isEmpty(); }
 
-// Of two records with one page and name the first counts.
+// If two records have one page and name, the first counts.
 Keyed<CAgg> recordsOf(CAnnotEnum& stored) {
   Keyed<CAgg> records;
   for (CAgg record; stored.next(record); record = {}) {
@@ -55,7 +55,7 @@ Keyed<CPDAnnot*> commentsUnderReview(PDDoc document) {
   return inOrder(std::move(comments));
 }
 
-// Null once it is deleted, which a store's script or an observer may do at any time.
+// The handle of the comment; null once it is deleted, which a store's script or an observer may do at any time.
 CPDAnnot* handleOf(PDAnnot annot) { return gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kOnlyKnown, annot); }
 
 // Documents that did not get what their stores have. Own comments that they lack were not deleted there.

@@ -28,7 +28,8 @@ class CAnnotStore {
   using Records = std::vector<CAgg>;
   using Refs = std::vector<CAnnotRef>;
 
-  // That of its shared review, of its script's "collabStore", or one of the default type. Null when it has none.
+  // The store of the shared review or of the script's "collabStore", else one of the default type. Null when there is
+  // none.
   static std::shared_ptr<CAnnotStore> newFromDoc(PDDoc document, const CEStr& userName);
 
   CAnnotStore(PDDoc document, CEStr userName) : document_(document), userName_(std::move(userName)) {}
@@ -44,13 +45,14 @@ class CAnnotStore {
   // Sends the changes to own comments, receives those to the others', or both. All are an administrator's own. After
   // false the document is as it was.
   virtual bool sync(bool send, bool receive);
-  // For a document that may never have got its own comments: those that only the store has are not deleted there.
+  // Call it when the document may never have got its own comments: those that only the store has are not deleted
+  // there.
   void keepOwnComments() { keepsOwnComments_ = true; }
   // True when the store decides whether its document closes; `closes` is the decision.
   virtual bool canDoClose(int32_t closeType, bool* closes) { return false; }
 
   // --- What makes a kind of store ------------------------------------------------------------------
-  // In any order. Null when the store cannot be read.
+  // Lists the store's comments, in any order. Null when the store cannot be read.
   virtual std::unique_ptr<CAnnotEnum> enumerate(bool forSync) = 0;
   // `deleted` has the own comments that only the store has; the records are complete. False ends the merge.
   virtual bool update(const Refs& deleted, const Records& added, const Records& changed) = 0;
@@ -58,13 +60,13 @@ class CAnnotStore {
   virtual bool complete(Records& records) = 0;
   // A map with any of "comments", "trackerUI", "collabUser" (texts), "privateAnnotsAllowed" and "isAdmin".
   virtual bool getDocInfo(CAgg& info) { return false; }
-  // Of the first load. A record that makes no comment is left out.
+  // Adds the comments of the first load. A record that makes no comment is left out.
   virtual void addCommentsToDocument(Records& records);
 
  protected:
-  // Of a comment that the store has, the document, or both. By itself a store knows neither what was deleted in the
-  // document nor what it has lost: an own comment that only one of them has was made or deleted in the document, and
-  // one by somebody else in the store.
+  // What is to be done about a comment that the store has, the document, or both. By itself a store knows neither what
+  // was deleted in the document nor what it has lost: an own comment that only one of them has was made or deleted in
+  // the document, and one by somebody else in the store.
   virtual MergeStep stepOf(const CAgg* record, const CPDAnnot* annot, bool sends);
   bool isAdmin() const;
 

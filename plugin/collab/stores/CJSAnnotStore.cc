@@ -13,7 +13,8 @@
 
 namespace {
 
-// One by one: together they may be more than fits into one call. A script that returns more than it got gets no more.
+// The records are converted one by one: together they may be more than fits into one call. A script that returns more
+// than it got gets no more.
 CAnnotStore::Records recordsIn(QSValue value, std::size_t most) {
   const ScriptObject array(value);
   const QSContext context = QSHFT::contextOfValue(value);
@@ -64,7 +65,7 @@ class MethodCall {
   bool hasRun_ = false;
 };
 
-// Nothing when the object has no such method, or that throws.
+// No result when the object has no such method, or that throws.
 template <class... Flags>
 std::optional<bool> callIfPresent(QSObject object, const char* method, Flags... flags) {
   if (!hasMethod(object, method)) return {};
@@ -118,7 +119,7 @@ bool CJSAnnotStore::update(const Refs& deleted, const Records& added, const Reco
   return false;
 }
 
-// Whatever it answers: many a script answers nothing.
+// Whatever the method answers is good: many a script answers nothing.
 bool CJSAnnotStore::complete(Records& records) {
   if (!object_ || !hasMethod(object_, "complete")) return true;
   const MethodCall call(object_, "complete", records);

@@ -50,7 +50,7 @@ CAnnotRef refOf(MoxObj incoming) {
   return {textEntry(incoming, NM_K), Mox::objectType(page) == kMoxInteger ? Mox::integerValue(page) : -1};
 }
 
-// Whether it would take the place of a comment by the user, or by somebody else than its own author.
+// Whether the incoming comment would take the place of a comment by the user, or by somebody else than its own author.
 bool displacesAnother(PDDoc document, MoxObj incoming, const CEStr& user) {
   const CAnnotRef ref = refOf(incoming);
   const PDAnnot present = CPDAnnotMgr::fromName(document, ref.page, ref.name);
@@ -59,7 +59,7 @@ bool displacesAnother(PDDoc document, MoxObj incoming, const CEStr& user) {
   return author == user || author != textEntry(incoming, T_K);
 }
 
-// Of a comment in the own file.
+// What is to be done about a comment in the own file.
 MergeStep stepOfOwn(PDDoc document, MoxObj incoming, bool wasThereBefore) {
   HSTimeRec date{};
   miTimeMoxDictGetDate(incoming, M_K, date);
@@ -213,7 +213,7 @@ CReviewFolder::Outcome CReviewFolder::receive() {
 
 // --- The own file --------------------------------------------------------------------------------
 
-// What it has and had, and the document has not, the document has lost.
+// The document has lost what the file has and had before, and the document has not.
 void CReviewFolder::removeOwnThatAreMissingIn(const std::map<CAnnotRef, int64_t, CAnnotRefLess>& comments) {
   for (const auto& [ref, date] : ownComments_) {
     CPDAnnot* const present =
@@ -227,8 +227,8 @@ void CReviewFolder::removeOwnThatAreMissingIn(const std::map<CAnnotRef, int64_t,
   }
 }
 
-// Takes from it what has come and gone since it was last read or written: another viewer of the same person has
-// published that. False when the file cannot be fetched; one that can be fetched but not understood has nothing to
+// Takes from the own file what has come and gone since it was last read or written: another viewer of the same person
+// has published that. False when the file cannot be fetched; one that can be fetched but not understood has nothing to
 // lose.
 bool CReviewFolder::readOwnFile() {
   const CHSPathName path = ownFile();

@@ -1,4 +1,4 @@
-// Sets bits of a file's mode for as long as it lives. Nothing for a null file.
+// Sets bits of a file's mode for as long as it lives. Does nothing to a null file.
 #pragma once
 
 #include <cstdint>

@@ -38,14 +38,14 @@ class CHSFile {
   int64_t getEOF() const;
   void flush();
 
-  int32_t read(void* buffer, int32_t count);  // fewer only at the end
+  int32_t read(void* buffer, int32_t count);  // reads fewer only at the end
   std::string readBytes(int32_t count);
   void write(std::string_view bytes);
   HSStream streamReadOpen(int32_t bufferSize = 0) const;  // closing it leaves the file open
   void copyFile(CHSFile& destination);                    // replaces all that is in it
 
   // --- Files of lines --------------------------------------------------------------------------
-  // The line that begins there. Answers where the next one begins, or -1 when the file ended first.
+  // Reads the line that begins at `start`. Answers where the next one begins, or -1 when the file ended first.
   // An empty line right behind a line end is skipped.
   int64_t readString(std::string& line, int64_t start);
 

@@ -23,7 +23,7 @@ class CHSPathName {
   enum pathType {
     kDisplay = 0,   // for labels
     kDIPath = 1,    // with "/" between names, the same on every platform
-    kURL = 3,       //
+    kURL = 3,       // with its escapes
     kFileName = 4,  // the last component
     kBaseName = 5,  // that without its extension
     kExtension = 6,
@@ -32,8 +32,8 @@ class CHSPathName {
   // --- Making one ------------------------------------------------------------------------------
   CHSPathName() = default;
   CHSPathName(HSPath path, HSFileSystem fileSystem);  // a copy of the path; null is the local file system
-  explicit CHSPathName(HSFile file);                  // of an open file
-  // No path for text that names none. Without a file system, in the local one.
+  explicit CHSPathName(HSFile file);                  // the path of an open file
+  // There is no path when the text names none. Without a file system, it is a path of the local one.
   static CHSPathName fromPlatformPath(std::string_view path, HSFileSystem fileSystem = nullptr);
   static CHSPathName fromDIPath(std::string_view path, HSFileSystem fileSystem = nullptr);
   static CHSPathName adopt(HSPath path, HSFileSystem fileSystem);  // takes the path over
@@ -64,7 +64,7 @@ class CHSPathName {
 
   // --- Reading ---------------------------------------------------------------------------------
   CHSText getNewHSText(pathType type) const;  // no text when the path has no such form
-  std::string diPath() const;                 // empty without one; so are the others
+  std::string diPath() const;                 // like the texts below, empty without a path
   std::string platformPath() const;           // for system calls; only of local files
   std::string urlPath() const;
   std::string getFilename() const;
@@ -80,10 +80,10 @@ class CHSPathName {
   bool isExistingFile() const;
   bool isExistingFolder() const;
   std::vector<std::pair<CHSPathName, HSItemProperties>> listFiles() const;  // raises for a folder that cannot be read
-  bool isLocalPath() const;  // also for files on WebDAV servers! Whether the system can open it, platformPath() tells
+  bool isLocalPath() const;  // also true on WebDAV servers! platformPath() tells whether the system can open it
 
   enum class Document { pdf, fdf, pdfOrFDF };
-  // By extension; with checkContent the file must also exist and begin like one.
+  // Judges by the extension; with checkContent the file must also exist and begin like one.
   bool isPDF(bool checkContent, Document kind = Document::pdf) const;
 
   // --- Changing the path -------------------------------------------------------------------------

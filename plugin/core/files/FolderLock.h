@@ -1,5 +1,5 @@
-// While one lives, other viewers of the same person wait before they read what is in the folder and write it anew.
-// Where nothing can be locked, and when somebody holds a lock for long, it does nothing.
+// While a lock lives, other viewers of the same person wait before they read what is in the folder and write it anew.
+// It does nothing where files cannot be locked, and when somebody else holds the lock for long.
 #pragma once
 
 #include "plugin/core/files/CHSPathName.h"

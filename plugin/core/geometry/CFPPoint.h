@@ -19,7 +19,7 @@ struct CFPPoint {
   CFPPoint& offset(double dh, double dv);
   CFPPoint& transform(const CFPMatrix& matrix);
   CFPPoint& quickRotate(int degrees);  // about the origin, counterclockwise; raises unless in quarter turns below 360
-  // Onto the grid of the page, when the user wants points to snap to it.
+  // Moves the point onto the grid of the page, when the user wants points to snap to it.
   CFPPoint& maybeSnapToGrid(HVPageView pageView, int8_t direction = 0);
 
   friend bool operator==(const CFPPoint&, const CFPPoint&) = default;

@@ -17,5 +17,5 @@ HSFixed toFixed(double value);
 
 HSFixed HFFixedMulDiv(HSFixed a, HSFixed b, HSFixed c);  // a b / c; saturates for c = 0
 HSFixed HFFixedHypot(HSFixed a, HSFixed b);
-// Never too small, and at most an eighth too large.
+// A quick estimate: never too small, and at most an eighth too large.
 HSFixed HFFastFixedHypot(HSFixed a, HSFixed b);

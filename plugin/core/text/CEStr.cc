@@ -22,7 +22,7 @@ int32_t compareNumbers(std::string_view a, std::string_view b) {
   return a.size() != b.size() ? (a.size() < b.size() ? -1 : 1) : a.compare(b);
 }
 
-// By bytes, as CEStrLessNumbersFirst compares words: one map must not have two orders.
+// Compares by bytes, as CEStrLessNumbersFirst compares words: one map must not have two orders.
 bool isLessByEncoding(ConstEStr a, ConstEStr b) {
   return a->encoding() != b->encoding() ? a->encoding() < b->encoding() : a->bytes() < b->bytes();
 }

@@ -26,7 +26,7 @@ class CEStr {
   CEStr(std::string_view utf8);
   CEStr(const std::string& utf8) : CEStr(std::string_view(utf8)) {}
   CEStr(std::u16string_view units);
-  // The bytes of that encoding, mark and language escape included.
+  // A text from bytes in that encoding, which may begin with a mark and a language escape.
   CEStr(std::string_view bytes, EStrEncoding encoding);
   explicit CEStr(ConstEStr text) : CEStr() { *this = text; }  // a copy; no text for null
   explicit CEStr(HSText text);                                // a copy; no text for null
@@ -47,7 +47,7 @@ class CEStr {
   }
   CEStr& operator=(ConstEStr text);
 
-  // For the functions of EStr.h. Null when there is no text; ensure() makes an empty one then.
+  // The record, for the functions of EStr.h. Null when there is no text; ensure() makes an empty one then.
   EStr get() { return isNull() ? nullptr : &record_; }
   ConstEStr get() const { return isNull() ? nullptr : &record_; }
   EStr ensure();
@@ -66,7 +66,7 @@ class CEStr {
   EStrEncoding encoding() const { return isNull() ? EStrEncoding::pdfDoc : record_.encoding(); }
 
   // --- Comparison ------------------------------------------------------------------------------
-  // By characters, whatever the encodings. No text equals no text only.
+  // Texts compare by characters, whatever the encodings. No text equals no text only.
   friend bool operator==(const CEStr& a, const CEStr& b);
   int32_t compare(const CEStr& other) const;
   int32_t compareIgnoringCase(const CEStr& other) const;

@@ -97,7 +97,7 @@ class CHSText {
   HSEncoding getBestEncoding() const;            // null for an empty text
 
   // --- Comparison and search -------------------------------------------------------------------
-  // In the order of the user's language; no text comes before every text. 0 only for equal texts.
+  // Texts compare in the order of the user's language; no text comes before every text. 0 only for equal texts.
   int32_t compare(const CHSText& other) const;
   friend bool operator==(const CHSText& a, const CHSText& b) { return a.compare(b) == 0; }
   friend std::weak_ordering operator<=>(const CHSText& a, const CHSText& b) { return a.compare(b) <=> 0; }
@@ -122,7 +122,7 @@ class CHSText {
   // commas, a backslash keeps the next character. False when there is no entry, or an empty one.
   bool snarfEntry(std::size_t& position, CHSText& entry) const;
 
-  // The localized strings belong to a higher floor, which registers here how a text is filled with one.
+  // The localized strings belong to a higher layer, which registers here how a text is filled with one.
   using LocalizedText = void(StrIDS id, HSText text);
   static void registerLocalizedText(LocalizedText* fill);
 

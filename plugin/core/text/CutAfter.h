@@ -4,7 +4,7 @@
 #include "plugin/core/text/CEStr.h"
 #include "plugin/core/text/CHSText.h"
 
-// With a sign in place of all that follows so many UTF-16 units. No character is cut in half.
+// The text with a sign in place of all that follows its first `length` UTF-16 units. No character is cut in half.
 template <class Text>  // CEStr or CHSText
 Text cutAfter(const Text& text, int32_t length, const Text& sign = "\u2026") {
   if (int32_t(text.charLen()) <= length) return text;

@@ -31,7 +31,7 @@ enum class EStrEncoding : int16_t {
                // as a target: pdfDoc when it has every character, else utf16
   shiftJIS = 4,
   firstScript = 5,          // 5 to 16 name scripts, for the choice of a font
-  lastScript = 16,          //
+  lastScript = 16,          // the last of them
   bestScript = 17,          // as a target: the script that suits the text
   utf16WithLanguages = 18,  // utf16 whose language escapes stay in the text
 };
@@ -57,7 +57,7 @@ EStr EStrNewFromHSUns16WithLen(const char16_t* units, int32_t sizeInBytes);
 void EStrDeleteSecure(EStr text);  // leaves no trace of it in memory: for passwords
 
 // --- Replacing the text ------------------------------------------------------------------------
-// All that change a text return it. Bytes that lack the mark FE FF are never taken for UTF-16.
+// All functions that change a text return it. Bytes that lack the mark FE FF are never taken for UTF-16.
 EStr EStrSetBytes(EStr text, const char* bytes, EStrEncoding encoding);
 EStr EStrSetBytesWithSize(EStr text, const char* bytes, EStrEncoding encoding, int32_t size);
 EStr EStrSetUCSBytesWithSize(EStr text, const char* bigEndianUnits, int32_t sizeInBytes);
@@ -87,10 +87,10 @@ std::u16string EStrGetUnits(ConstEStr text);  // in Unicode, without the mark
 uint32_t EStrHash(ConstEStr text);            // of the bytes, never 0, kept until the text changes
 
 // --- Encodings ---------------------------------------------------------------------------------
-// What a target lacks becomes a bullet, U+2022.
+// Characters that the target lacks become bullets, U+2022.
 void EStrSetEncoding(EStr text, EStrEncoding target);
 EStr EStrCopySetEncodingImpl(ConstEStr text, EStrEncoding target);  // a new record; null gives null
-// The bytes that it would have there; no result when a character is missing in that encoding.
+// The text's bytes in the target encoding; no result when that lacks one of its characters.
 std::optional<std::string> EStrGetBytesIn(ConstEStr text, EStrEncoding target);
 EStrEncoding EStrGetBestQSEEncoding(ConstEStr text);
 EStrEncoding EStrGetBestEncodingWithPref(ConstEStr text, EStrEncoding preferred);

@@ -22,10 +22,10 @@ char16_t UnitOfPDFDocByte(char byte);
 std::u16string UTF16FromPDFDoc(std::string_view bytes);
 // No result when a character is not in PDFDocEncoding.
 std::optional<std::string> PDFDocFromUTF16(std::u16string_view units);
-// A bullet for each unit that is not there.
+// The same with a bullet for each unit that PDFDocEncoding lacks.
 std::string PDFDocFromUTF16WithBullets(std::u16string_view units);
 
-// Units in memory order against the byte pairs of a file, high byte first, without a mark.
+// These convert between units in memory and the byte pairs of a file, high byte first, without a mark.
 inline char16_t UnitOfBigEndian(const char* bytes) {
   return char16_t(static_cast<unsigned char>(bytes[0]) << 8 | static_cast<unsigned char>(bytes[1]));
 }

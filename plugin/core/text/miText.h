@@ -7,8 +7,8 @@
 #include <string_view>
 
 // --- Texts of the host ---------------------------------------------------------------------------
-// 8-bit bytes up to a zero byte, or UTF-16 big-endian that begins with the mark FE FF and ends with a zero unit. PDF
-// files hold both; the mark tells them apart. Lengths are in bytes and count the mark.
+// They are 8-bit bytes up to a zero byte, or UTF-16 big-endian that begins with the mark FE FF and ends with a zero
+// unit. PDF files hold both; the mark tells them apart. Lengths are in bytes and count the mark.
 std::size_t miStrlen(const char* text);
 std::size_t miUCSStrlen(const char* text);  // taken as units from the first byte on, marked or not
 bool miStrEmpty(const char* text);          // also true for null
@@ -18,7 +18,7 @@ bool miIsspace(char character);
 bool miUCSIsSpace(char32_t character);  // also 1 to 8, but neither vertical tab nor form feed
 char32_t miGetUserNativeZeroDigit();
 
-// Of the letters A to Z only, whatever the locale.
+// Changes the letters A to Z only, whatever the locale.
 template <class Character>
 constexpr Character miLowerCase(Character c) {
   return c >= 'A' && c <= 'Z' ? Character(c + ('a' - 'A')) : c;

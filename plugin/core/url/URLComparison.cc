@@ -20,7 +20,7 @@ std::string comparablePath(std::string_view path, uint32_t flags) {
   return result;
 }
 
-// Up to the last "/"; all of a path that has none.
+// The path up to its last "/"; all of a path that has none.
 std::string_view folderOf(std::string_view path) {
   const std::size_t slash = path.rfind('/');
   return slash == std::string_view::npos ? path : path.substr(0, slash + 1);

@@ -9,13 +9,13 @@
 #include <string>
 #include <string_view>
 
-// For one value inside a query or a command: also escapes the characters that divide a URL, such as "/", "?", "&".
+// Escapes one value for a query or a command, also the characters that divide a URL, such as "/", "?", "&".
 std::string PercentEncodeRFC1738(std::string_view text);
-// For a whole URL without fragment: keeps what divides it, escapes "#".
+// Escapes a whole URL without fragment: keeps the characters that divide it, but escapes "#".
 std::string PercentEncodeURL(std::string_view url);
-// For a whole URL with its fragment.
+// Escapes a whole URL with its fragment.
 std::string PercentEncodeURLExceptHash(std::string_view url);
-// Only control bytes, the blank and 0x7F, which would break a request line apart; all else stays raw.
+// Escapes only control bytes, the blank and 0x7F, which would break a request line apart; all else stays raw.
 std::string PercentEncodeControls(std::string_view text);
 
 enum class Escapes {

@@ -28,10 +28,10 @@ struct miUrlParts {
 // success.
 URLResult miCrackUrl(std::string_view url, miUrlParts& parts);
 
-// As it may be shown and stored: all but "user:password@".
+// The URL without "user:password@", as it may be shown and stored.
 std::string URLWithoutLogin(std::string_view url);
 
-// 80, 443, 21 or 0.
+// The port of a URL that names none: 80, 443, 21 or 0.
 int32_t miDefaultPort(URLScheme scheme);
 
 // Case means that of the letters A to Z, whatever the locale.

@@ -17,6 +17,6 @@ CHSText HSTextFromURL(std::string_view url, Escapes escapes = Escapes::kAll);
 std::string ConvertOSHostToURL(std::string_view text);
 // The same with an escaped "#".
 std::string HSTextPercentEncodeURL(const CHSText& text);
-// For servers that want the letters of Latin-1 raw: such a text becomes its Latin-1 bytes, with only
+// Serves servers that want the letters of Latin-1 raw: a text that has no others becomes its Latin-1 bytes, with only
 // blanks and controls escaped; any other is escaped UTF-8.
 std::string HSTextGetURLCopy(const CHSText& text);

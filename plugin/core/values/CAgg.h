@@ -131,7 +131,7 @@ class CAgg {
   = delete;
   CAgg(std::nullptr_t) = delete;
 
-  // Not here: nearly every file of the plug-in would compile them for all kinds.
+  // Defined in the source file, or nearly every file of the plug-in would compile them for all kinds.
   CAgg(const CAgg& other);
   CAgg(CAgg&& other) noexcept;
   CAgg& operator=(const CAgg& other);
@@ -147,8 +147,8 @@ class CAgg {
   // Converts the value in place and answers a reference to what it holds, to read or to assign. Of a
   // constant or a passing value they answer a converted copy.
   //
-  // With a target document the PDF object lies there, copied if need be. A plain value can become an
-  // object only so; without a target it gives the null object.
+  // With a target document, the PDF object lies there, copied if need be. A plain value needs a target to become an
+  // object; without one it gives the null object.
   MoxObj& toMoxObj(MoxDoc target = {}) & { return to<kMoxObj>(target); }
   MoxObj toMoxObj(MoxDoc target = {}) const& { return copyTo<kMoxObj>(target); }
   CMoxObjShadow& toCMoxObjShadow(MoxDoc target = {}) & { return to<kCMoxObjShadow>(target); }
@@ -220,7 +220,7 @@ class CAgg {
   void makeIndependent();
 
   // --- Entries and elements ----------------------------------------------------------------------
-  // What is missing is made, as a void value. Both kinds of map take both kinds of key; any other value
+  // A missing entry is made, as a void value. Both kinds of map take both kinds of key; any other value
   // becomes a map first, or a vector for a number. A number that no vector can have names a void value that
   // is not kept.
   CAgg& operator[](HSAtom key);
@@ -234,7 +234,7 @@ class CAgg {
     return element(std::in_range<int32_t>(index) ? int32_t(index) : -1);
   }
 
-  // Makes nothing: what is missing reads as a void value.
+  // These make nothing: a missing entry reads as a void value.
   const CAgg& operator[](HSAtom key) const;
   const CAgg& operator[](const CEStr& key) const;
   template <std::convertible_to<CEStr> Key>
@@ -297,7 +297,7 @@ class CAgg {
     friend bool operator==(const StreamHolder& a, const StreamHolder& b) { return a.stream == b.stream; }
   };
 
-  // In the order of CAggType.
+  // The kinds stand in the order of CAggType.
   using Value = std::variant<std::monostate, MoxObj, MoxDoc, PDAnnot, PageReference, PDDoc, CHSText, CEStr, HSAtom,
                              int32_t, bool, double, PDColorValue, HSTimeRec, HSFixedRect, HSFixedPoint, HSFixedQuad,
                              HSFixedMatrix, CMoxObjShadow, Map, HSAtomMap, Vector, std::shared_ptr<StreamHolder>,

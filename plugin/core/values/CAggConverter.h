@@ -1,4 +1,4 @@
-// How a CAgg becomes another kind. Behind the conversions of CAgg; nobody else uses it.
+// How a CAgg becomes another kind. Only the conversions of CAgg use it.
 //
 // A request names the kinds that would do and, where a PDF object is wanted, the document for it. There is
 // one converter for each kind that a value can have: it goes through the kinds that it can give, the best

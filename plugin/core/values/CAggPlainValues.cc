@@ -20,13 +20,13 @@ std::string textOfNumber(double number) {
   return {text, std::to_chars(text, std::end(text), number, std::chars_format::fixed, 6).ptr};
 }
 
-// Without its fraction; the nearest number that fits.
+// The number without its fraction, or the nearest one that fits.
 int32_t wholeNumber(double number) {
   if (std::isnan(number)) return 0;
   return int32_t(std::clamp<double>(number, std::numeric_limits<int32_t>::min(), std::numeric_limits<int32_t>::max()));
 }
 
-// All that is left of it, up to its first zero character. Leaves closing it to the value that holds it.
+// Reads all that is left in the stream, up to its first zero character. The value that holds the stream closes it.
 CEStr textOfStream(HSStream stream) {
   std::string bytes;
   // What came before a failure counts.
@@ -102,7 +102,7 @@ CAgg CAggConverter::convertdouble(double number) const {
   return convertvoid();
 }
 
-// With its zone: whoever reads the text may be somewhere else by then.
+// The text names the zone: whoever reads the text may be somewhere else by then.
 CAgg CAggConverter::convertHSTimeRec(const HSTimeRec& time) const {
   if (allows(CAgg::kCHSText)) return HSTextFromTimeRec(time, HSTimeForm::pdfDateWithZone);
   const bool asText = allows(CAgg::kEStr) || allowsObject();

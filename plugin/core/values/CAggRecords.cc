@@ -15,7 +15,7 @@ CAgg::Vector numbersOf(std::initializer_list<HSFixed> numbers) {
   return elements;
 }
 
-// Those that a vector lacks are 0; those that it has too many are left.
+// Reads as many numbers as the record has. Missing ones are 0, and further ones are ignored.
 template <std::size_t Count>
 std::array<HSFixed, Count> fixedNumbers(CAgg::Vector& elements, std::size_t first = 0) {
   std::array<HSFixed, Count> numbers{};

@@ -14,7 +14,7 @@ class CMoxObjShadowData;
 
 class CMoxObjShadow {
  public:
-  CMoxObjShadow() = default;  // of nothing: its object is the null object
+  CMoxObjShadow() = default;  // a shadow of nothing: its object is the null object
   CMoxObjShadow(MoxObj object);
 
   MoxObj getMoxObj() const;

@@ -33,5 +33,6 @@ std::string HFPDColorValueGetScript(const PDColorValue& color, HFPaint paint);
 
 // An array of as many numbers as the space has; empty for no colour.
 MoxObj HFPDColorValueGetMoxObj(MoxDoc document, const PDColorValue& color);
-// Nothing when the object is no array. One with another count of numbers, or with something else in it, is no colour.
+// No result when the object is no array. One with another count of numbers, or with something else in it, means no
+// colour.
 std::optional<PDColorValue> HFPDColorValueFromMoxObj(MoxObj object);

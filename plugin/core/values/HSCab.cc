@@ -17,7 +17,7 @@ bool isPlain(char16_t unit) {
   return (unit >= '0' && unit <= '9') || (unit >= 'A' && unit <= 'Z') || (unit >= 'a' && unit <= 'z');
 }
 
-// Of damaged escapes, too: then it is some digit.
+// A damaged escape may have any character here: it stands for some digit then.
 unsigned hexDigit(char character) {
   if (character >= 'a' && character <= 'f') return unsigned(character - 'a' + 10);
   if (character >= 'A' && character <= 'F') return unsigned(character - 'A' + 10);

@@ -40,7 +40,7 @@ class IniReader {
   std::string_view rest_;
 };
 
-// An empty line is none.
+// An empty line means that nothing is stored.
 std::string Ini_ReadLine(const std::string& section, const std::string& key);
 void Ini_SaveLine(const std::string& section, const std::string& key, std::string_view line);
 

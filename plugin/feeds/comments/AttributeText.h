@@ -27,6 +27,7 @@ std::string setPoints(const CAgg& points);  // without those that are none
 void getColor(PDColorValue& color, std::string_view text);
 std::string setColor(PDColorValue color);
 
-// Always with its zone. No date (the year -1) is the empty text, and is also what an unreadable one becomes.
+// Dates are written with their zone. No date (the year -1) is the empty text, and is also what an unreadable one
+// becomes.
 HSTimeRec getDate(std::string_view text);
 std::string setDate(const HSTimeRec& time);

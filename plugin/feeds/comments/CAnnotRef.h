@@ -11,7 +11,7 @@ struct CAnnotRef {
   static CAnnotRef of(const CAgg& record) { return {record[name_K].toEStr(), record[page_K].toHSInt32()}; }
 };
 
-// By page, then by the characters of the name, in whatever encoding they are.
+// Orders them by page, then by the characters of the name, in whatever encoding they are.
 struct CAnnotRefLess {
   bool operator()(const CAnnotRef& a, const CAnnotRef& b) const {
     return a.page != b.page ? a.page < b.page : a.name.compare(b.name) < 0;

@@ -41,7 +41,7 @@ CAgg& addChild(CAgg& element, const CEStr& key) { return element.toMap()[key][va
 
 // --- What no row of a table can say ------------------------------------------------------------------------
 
-// Each has the word of its property.
+// The flags of a comment, each written as the word of its property.
 const CLazyAtom* const kFlags[] = {&hidden_K, &print_K,        &noView_K,      &readOnly_K,
                                    &lock_K,   &toggleNoView_K, &lockContents_K};
 

@@ -30,7 +30,7 @@ class CRSSAnnotCollection {
   void addArticle(const CAgg& item);
 
   void addAnnot(CAgg annotation) { annotations.push_back(std::move(annotation)); }
-  // In the order of CAnnotRefLess. Of two records with the same page and name the later one counts.
+  // The items come in the order of CAnnotRefLess. If two records have the same page and name, the later one counts.
   bool convertToArticles(CAgg::Vector& items) const;
 
   CAgg::Vector annotations;

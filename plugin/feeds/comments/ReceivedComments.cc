@@ -23,7 +23,7 @@ std::size_t lengthOf(const CAgg& list) {
   return elements ? elements->size() : 0;
 }
 
-// With room for what is drawn round a place, such as the ends of lines.
+// Whether the numbers fit, with room for what is drawn round a place, such as the ends of lines.
 bool fitsFixed(const CAgg& value) {
   constexpr double kFurthest = 32'000;
   const double* number = value.getIf<CAgg::kDouble>();

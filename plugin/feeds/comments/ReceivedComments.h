@@ -1,4 +1,4 @@
-// From the records that came through a feed to comments in a document. Any reviewer may have written them. Undo and
+// Makes comments in a document from the records that came through a feed. Any reviewer may have written them. Undo and
 // redo leave alone what has come: they know only what was done here before.
 #pragma once
 
@@ -18,5 +18,5 @@ bool CanMakeComment(const CAgg& record, int32_t pageCount = INT32_MAX);
 std::vector<CPDAnnot*> AddReceivedComments(PDDoc document, const CAgg::Vector& records);
 // Gives a comment the properties of its newer record, likewise. It stays as it is for one that could make no comment.
 void RefreshReceivedComment(CPDAnnot& comment, const CAgg& record);
-// For one that was deleted elsewhere.
+// Deletes a comment because it was deleted elsewhere.
 void RemoveDeletedComment(CPDAnnot& comment);

@@ -88,7 +88,7 @@ void CHVAnnotAnnotHandler::openNoteExecute() {
   if (isNoteShown(contextDocument(), target) != opensNote_) togglePopupOpen(contextPageView(), target);
 }
 
-// Of a group only the master has a note.
+// In a group, only the master has a note.
 bool CHVAnnotAnnotHandler::resetLocationEnabled() const {
   return contextTarget() ? openNoteEnabled() : std::ranges::all_of(contextSelection(), &hasOwnNote);
 }

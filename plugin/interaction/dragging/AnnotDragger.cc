@@ -56,7 +56,7 @@ std::optional<double> ghostScale(HVPageView pageView, const CPDAnnot& annot) {
   return flags & kAppearanceKeepsSize ? 1 / toDouble(HavrView::pageViewZoom(pageView)) : 1;
 }
 
-// As it was drawn: the rectangle round a line or a polygon is larger.
+// The first corner as it was drawn: the rectangle round a line or a polygon is larger.
 CFPPoint firstCornerOf(const CPDAnnot& annot) {
   const CAgg place = annot.getParams({points_K, vertices_K, rect_K});
   for (const HSAtom key : {HSAtom(points_K), HSAtom(vertices_K)})
@@ -93,7 +93,7 @@ CFPRect AnnotDragger::Target::take(CFPRect rect, const CFPPoint& start) const {
   return rect.offset(-start.h, -start.v).rotate(turn).offset(place.h, place.v);
 }
 
-// The ghost is laid out once for each page, and shows where the comments would land. Nothing for a click and a
+// The ghost is laid out once for each page, and shows where the comments would land. No result for a click, or for a
 // cancelled drag.
 std::optional<AnnotDragger::Target> AnnotDragger::track() {
   const AtEnd restoreCursor([cursor = HavrView::currentCursor()] { HavrView::setCursor(cursor); });

@@ -11,7 +11,7 @@
 void DriverInit();
 void DriverTerm();
 
-// For the table "COMMENTS".
+// Operations of the table "COMMENTS", by which other plug-ins register.
 void CommentRegisterAnnotDriver(HSAtom driver, const CommentAnnotDriver* procedures);
 void CommentUnregisterAnnotDriver(HSAtom driver);
 void CommentSetExtData(PDAnnot annot, HSCabinet data);

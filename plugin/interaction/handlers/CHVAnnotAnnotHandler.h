@@ -209,7 +209,7 @@ class CHVAnnotAnnotHandler : public CHVAnnotHandler, public CPDAnnotObserver {
   void paramsDidChange(CPDAnnot* annot, const CAgg& change) override;
 
  protected:
-  // Of the menu that is being built or shown; null when that has gone meanwhile.
+  // What the menu that is being built or shown was opened for; null when that has gone meanwhile.
   HVPageView contextPageView() const { return contextDocument() ? contextPageView_ : HVPageView(); }
   HVDoc contextDocument() const { return HavrView::documentIsLive(contextDocument_) ? contextDocument_ : HVDoc(); }
   CPDAnnot* contextComment() const { return contextComment_.getCPDAnnot(); }

@@ -41,7 +41,7 @@ bool isInGroup(PDAnnot annot, HVPageView pageView) {
   return CoreTool::isInGroup(HavrView::pageOfPageView(pageView), annot);
 }
 
-// Empty unless all of them can be dragged together.
+// The selected comments; none unless all of them can be dragged together.
 std::vector<CPDAnnot*> draggableSelection(HVPageView pageView) {
   const HVDoc document = HavrView::documentOfPageView(pageView);
   const int32_t page = HavrView::pageNumberOfPageView(pageView);

@@ -33,7 +33,7 @@ bool isUnderPointer(HVPageView pageView, PDAnnot annot) {
 
 bool isShown(CPDAnnot* annot) { return annot && gCPDAnnotFilter->should(CPDFilterCategory::kFilterView, annot); }
 
-// Neither a review state nor a member of its group.
+// Whether the comment has an answer that is neither a review state nor a member of its group.
 bool hasRealReply(PDPage page, PDAnnot annot) {
   bool found = false;
   guarded([&] {
@@ -62,7 +62,7 @@ bool isPrivate(const CPDAnnot& annot, HVDoc document) {
   return privacy && gCHVReviewRules->getPrivateAnnotsAllowed(document) && privacy->isStateSet(&annot, Private_K);
 }
 
-// In whole pixels, rounded outwards.
+// The rectangle in whole pixels, rounded outwards.
 HVRect rectAsShown(HVPageView pageView, PDAnnot annot, const HSFixedRect& rect) {
   const uint32_t flags = CHVAnnotAnnotHandler::touchFlags(pageView, annot, PDModel::annotationFlags(annot));
   float edges[4];

@@ -38,8 +38,8 @@ class CHVAnnotTool : public CHVTool {
   virtual bool shouldDeferAdjustCursorToAnnot(HVPageView pageView, int32_t x, int32_t y);
 
   // --- Making a comment ---
-  // Of the tool's kind, with its driver and subject, on the current page unless the properties name another. Then come
-  // maybeOpenPopup and, inside a click, maybePersistThisTool. Null when the document forbids it.
+  // Makes a comment of the tool's kind, with its driver and subject, on the current page unless the properties name
+  // another. Then come maybeOpenPopup and, inside a click, maybePersistThisTool. Null when the document forbids it.
   CPDAnnot* newAnnot(HVPageView pageView, CAgg params, uint32_t trace = kUserEdit);
   void maybeOpenPopup(HVDoc document, CPDAnnot* annot);
   bool shouldGrabSelectionText(PDDoc document) const;  // the text that a new comment marks becomes its contents
@@ -49,7 +49,7 @@ class CHVAnnotTool : public CHVTool {
   virtual bool isStickyDefault() const { return false; }
   bool isSticky() const;  // a preference for each tool
   void setIsSticky(bool sticky) const;
-  // Gives the page back to "Hand" or "Select". Nothing when the tool is persistent, or no longer active.
+  // Gives the page back to "Hand" or "Select". Does nothing when the tool is persistent, or no longer active.
   void maybePersistThisTool();
 
  private:

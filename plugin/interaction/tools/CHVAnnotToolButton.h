@@ -11,7 +11,7 @@ class CHVAnnotTool;
 
 class CHVAnnotToolButton : public CHVToolButton, private CPDAnnotFactoryObserver {
  public:
-  // In which toolbar a button stands.
+  // The toolbar in which a button stands.
   enum ToolButtonType : int32_t {
     kBasicCommenting = 0,
     kAdvCommenting = 1,

@@ -53,7 +53,7 @@ class CHVTool {
   bool doClickAux2(HVPageView pageView, int32_t x, int32_t y, HVRect& rect, bool keepProportions = false);
   virtual void drawDrag(HVPageView pageView, const HVRect& rect, bool erase);  // inverts its outline
 
-  // In between, pageViewDraw follows every painting of a page view. The rectangle is kept by address.
+  // Between these two calls, pageViewDraw follows every painting of a page view. The rectangle is kept by address.
   void registerForPageViewDrawing(const HVRect* rect);
   void unregisterForPageViewDrawing();
   virtual void pageViewDraw(HVPageView pageView, const HVRect& updateRect);  // drawDrag of that rectangle

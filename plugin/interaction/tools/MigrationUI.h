@@ -32,7 +32,7 @@ struct AnchorFinder {
 };
 void registerAnchorFinder(const AnchorFinder& finder);
 
-// For a tool's adjustCursor; the subtype is that of the comments that it makes.
+// Called from a tool's adjustCursor; the subtype is that of the comments that it makes.
 void trackStructuralContext(HVPageView pageView, int32_t x, int32_t y, HSAtom subtype);
 
 void init();

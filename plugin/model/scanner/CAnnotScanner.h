@@ -20,7 +20,7 @@ class CAnnotScanner {
   void setState(State state) { state_ = state; }
   void setReadingAheadPages(bool on) { readingAhead_ = on; }
 
-  // In the background for one slice of time, else to the end. False when it got no further.
+  // Goes on with the scan: for one slice of time in the background, else to the end. False when it got no further.
   bool process(bool background);
 
   // Goes back to a page that has changed. False when the scan has not come that far.

@@ -16,7 +16,7 @@ struct AppearanceParams {
   PDColorValue fill, stroke;
   LineEndings endings;
 
-  // With the thinnest line where a border without width is all there is.
+  // The same parameters, but with the thinnest line when all they would draw is a border without width.
   AppearanceParams withSomeBorder() const;
   bool isVisible() const { return fill.space != kColorNone || stroke.space != kColorNone; }
   void apply(CLayout& layout) const;      // colours, line width and dashes
@@ -28,6 +28,6 @@ struct AppearanceParams {
   std::vector<FloatArc> cloudifyEllipse(const CFPRect& measured, const CFPRect& drawn) const;
 };
 
-// Those of a new comment. With the subtype as intent: those that the subtype has in common.
+// The parameters that a new comment starts with. With the subtype itself as intent, they are those of the subtype.
 AppearanceParams getDefaultAppearanceParams(HSAtom subtype, HSAtom intent);
 AppearanceParams getGhostAppearanceParams();  // half a point wide, blue, without interior

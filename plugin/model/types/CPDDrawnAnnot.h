@@ -29,12 +29,12 @@ class CPDDrawnAnnot : public CPDAnnotImpl {
   // The form of what was drawn. The annotation's rectangle becomes the box round it; `inner` is the part of it that
   // the properties speak of, and stays when the annotation is drawn again. Without anything drawn the rectangle stays.
   MoxObj createForm(CLayout& layout, const CFPRect* inner = nullptr);
-  // Pale as a whole: where parts of it overlap, they are no darker.
+  // The form in the annotation's opacity, and pale as a whole: where parts of it overlap, they are no darker.
   MoxObj inOpacity(MoxObj form, HSAtom blendMode = Normal_K) const;
-  // That of the present appearance: other programs make highlights of any shape.
+  // The blend mode of the present appearance: other programs make highlights of any shape.
   HSAtom getBlendMode() const;
 
-  // As the user sees them now: changes that the handle holds back are in them.
+  // The properties as the user sees them now: they include changes that the handle holds back.
   CAgg getShownParams(std::initializer_list<HSAtom> keys);
 
  private:

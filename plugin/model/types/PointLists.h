@@ -13,7 +13,7 @@
 
 using CFPPoints = std::vector<CFPPoint>;
 
-// As many whole pairs of numbers as the array begins with, and no more than asked for; none when it is no array.
+// Reads as many whole pairs of numbers as the array begins with, and at most that many; none when it is no array.
 CFPPoints readPoints(MoxObj array, std::size_t most = SIZE_MAX);
 MoxObj newPointArray(MoxDoc document, std::span<const CFPPoint> points);
 
@@ -29,5 +29,6 @@ void addLines(CLayout& layout, std::span<const CFPPoint> points);
 inline constexpr int32_t kRoundJoin = 1;
 
 void offsetPoints(std::span<CFPPoint> points, double dh, double dv);
-// What happens to them when the rectangle that they lie in becomes another one. A side without length does not stretch.
+// Moves and stretches the points as the rectangle round them becomes another one. A side without length does not
+// stretch.
 void fitPoints(std::span<CFPPoint> points, const CFPRect& from, const CFPRect& to);

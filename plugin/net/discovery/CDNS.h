@@ -1,4 +1,4 @@
-// Finds services through the system's resolver. That blocks, so each look-up asks its one question on a thread of its
+// Finds services through the system's resolver. That blocks, so each lookup asks its one question on a thread of its
 // own. A browse searches the resolver's default domain and reports full names, which are what a resolve asks for.
 #pragma once
 
@@ -6,7 +6,7 @@
 
 class CDNS : public CDiscover {
  public:
-  // Before the plug-in is unloaded: for the threads whose look-ups have been given up.
+  // Called before the plug-in is unloaded: waits for the threads whose lookups have been given up.
   static void waitForThreads();
 
  private:

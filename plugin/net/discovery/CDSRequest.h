@@ -9,5 +9,5 @@ DSRequest ResolveService(HSText type, HSText name, HSText domain, DSRequestScope
 void* GetServiceInfo(void* service);
 void StopServiceRequest(DSRequest request);
 
-// Before the plug-in is unloaded: stops those that nobody has.
+// Called before the plug-in is unloaded: stops the requests that nobody has stopped.
 void EndServiceRequests();

@@ -42,7 +42,7 @@ CQuery::~CQuery() { HavrView::unregisterIdle(&ConsumerProc, this); }
 
 void CQuery::ConsumerProc(void* query) { static_cast<CQuery*>(query)->consume(); }
 
-// Call-backs are called as copies, since they may destroy the query.
+// Callbacks are called as copies, since they may destroy the query.
 void CQuery::consume() {
   const CLookUp::News news = lookUp_ ? lookUp_->takeNews() : CLookUp::News();
   const std::weak_ptr<int> life = life_;

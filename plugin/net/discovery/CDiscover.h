@@ -2,8 +2,8 @@
 //
 //   query_ = CreateDiscoveryClient(DSScopeMulticast)->startQuery("ipp", [](CAgg& added, CAgg& removed) { ... });
 //
-// A back end only produces records. The CQuery hands them to its owner in idle time, and ends the look-up when it is
-// destroyed, which its own call-back may do. What cannot be started or finds nothing reports nothing.
+// A back end only produces records. The CQuery hands them to its owner in idle time, and ends the lookup when it is
+// destroyed, which its own callback may do. What cannot be started or finds nothing reports nothing.
 #pragma once
 
 #include <chrono>
@@ -16,9 +16,9 @@
 
 class CQuery {
  public:
-  // On every idle turn. Each set is void, or has {name, type, domain} under the name of every instance.
+  // Called on every idle turn. Each set is void, or has {name, type, domain} under the name of every instance.
   using QueryCallback = std::function<void(CAgg& added, CAgg& removed)>;
-  // With "target", "port" and the pairs of the TXT record; void when the time is up.
+  // Called with "target", "port" and the pairs of the TXT record; the record is void when the time is up.
   using ResolveCallback = std::function<void(CAgg& result)>;
 
   CQuery(std::unique_ptr<CLookUp> lookUp, QueryCallback callback);

@@ -19,10 +19,10 @@ namespace {
 
 using namespace members;
 
-// The look-ups behind one request object of a script, and the object that hears of them.
+// The lookups behind one request object of a script, and the object that hears of them.
 class CJSDiscoveryContainer : public std::enable_shared_from_this<CJSDiscoveryContainer> {
  public:
-  // By their request objects.
+  // The running ones, by their request objects.
   static inline std::map<QSObject, std::shared_ptr<CJSDiscoveryContainer>> sm_running;
 
   CJSDiscoveryContainer(QSObject request, QSObject target)

@@ -9,4 +9,4 @@
 #pragma once
 
 void JSDiscoveryInit();
-void JSDiscoveryTerm();  // also ends the look-ups of other plug-ins
+void JSDiscoveryTerm();  // also ends the lookups of other plug-ins

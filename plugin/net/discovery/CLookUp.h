@@ -9,8 +9,8 @@
 
 class CLookUp {
  public:
-  // Of a browse: name, type, domain, and "add" or "remove" as operation. Of a resolve: see serviceRecord; empty when
-  // the time is up.
+  // A browse gives name, type, domain, and "add" or "remove" as operation. A resolve gives what serviceRecord makes, or
+  // an empty record when the time is up.
   using Record = std::map<std::string, std::string>;
   using Records = std::vector<Record>;
   struct News {

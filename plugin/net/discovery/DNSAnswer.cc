@@ -47,7 +47,7 @@ class Cursor {
   bool isGood_ = true;
 };
 
-// Up to the first empty one.
+// Appends the strings up to the first empty one.
 void appendStrings(Cursor data, std::string& txtData) {
   while (const uint16_t length = data.getNumber(1)) {
     const std::span<const uint8_t> text = data.take(length);

@@ -54,7 +54,7 @@ class CHTTPFileSysImpl : public CTempFileBasedFileSysImpl {
     std::string xml = {};
     HSStream body = nullptr;
     std::map<std::string, std::string> headers = {};
-    // Of a success only; the last call has no bytes. Answers whether to go on.
+    // Gets the reply's body, only of a success; the last call has no bytes. Answers whether to go on.
     std::function<bool(std::string_view bytes)> takeReply = {};
     int64_t longestReply = 32 << 20;  // enough for a listing of 50,000 files
     const char* wantedHeader = nullptr;
@@ -82,8 +82,8 @@ class CHTTPFileSysImpl : public CTempFileBasedFileSysImpl {
   bool getReportProps(const std::string& url, HSCabinet history);
   int32_t getCapabilities(const std::string& url);
 
-  std::map<std::string, std::string> lockTokens_;  // by ComparableURL; so are these:
-  std::map<std::string, Header> preconditions_;    // of the next upload
+  std::map<std::string, std::string> lockTokens_;  // by ComparableURL
+  std::map<std::string, Header> preconditions_;    // of the next upload, by ComparableURL
 };
 
 void CHTTPFileSysInit();

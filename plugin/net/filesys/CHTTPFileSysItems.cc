@@ -30,7 +30,7 @@ int32_t resultOf(bool isDone) { return isDone ? 0 : -1; }
 
 // --- Properties and listings
 
-// Answers the status.
+// Sends the request, reads the entries of its reply, and answers the status.
 int32_t CHTTPFileSysImpl::query(Request request, Include include, std::vector<DAVEntry>& entries, bool* isWhole) {
   CMultistatusParser parser(request.url, include);
   bool isWellFormed = true;

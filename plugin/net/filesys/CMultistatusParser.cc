@@ -9,7 +9,7 @@
 
 namespace {
 
-// In the order of CMultistatusParser::Element.
+// The names of the elements, in the order of CMultistatusParser::Element.
 constexpr std::string_view kNames[] = {"DAV:response",
                                        "DAV:href",
                                        "DAV:propstat",

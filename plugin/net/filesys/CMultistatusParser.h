@@ -1,6 +1,6 @@
 // Reads what a WebDAV server answers to PROPFIND and REPORT: one entry for each "DAV:response".
 //
-// Of a reply that is no well-formed XML there are the entries before the fault.
+// If a reply is not well-formed XML, only the entries before the fault are there.
 #pragma once
 
 #include <initializer_list>

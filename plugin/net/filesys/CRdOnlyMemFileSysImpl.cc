@@ -9,7 +9,7 @@
 
 namespace {
 
-// A path, and an open file too.
+// Serves as a path, and as an open file too.
 struct MemoryFile {
   const char* data;
   int64_t size;

@@ -17,5 +17,5 @@ class CRdOnlyMemFileSysImpl : public CHSFileSysImpl {
 void CHSFileSysInit();
 void CHSFileSysTerm();
 
-// Over the caller's bytes, which must live as long as the file. 0, or the host's error.
+// Opens the caller's bytes as a file; they must live as long as the file. Answers 0, or the host's error.
 int32_t HSFileOpenFromMem(const void* data, size_t size, HSFile* file);

@@ -27,7 +27,7 @@ std::string resolved(const std::string& reference, const std::string& base) {
   return isDone ? url.c_str() : "";
 }
 
-// From the path on: the brackets of a numeric address stay.
+// Escapes the URL from its path on: the brackets of a numeric address stay.
 std::string EncodeHSPath(const std::string& url) {
   const std::optional<EFSUrlParts> parts = partsOf(url);
   if (!parts) return "";

@@ -14,6 +14,6 @@ std::string MakeDIPathFromPath(const std::string& url, const std::string& base);
 std::string MakeURLFromHref(const std::string& href, const std::string& queried);
 
 std::string_view RemoveTrailingSlashes(std::string_view url);
-// The same for all spellings of a URL, however they are escaped, with or without a log-in.
+// A key that is the same for all spellings of a URL, however they are escaped, with or without a log-in.
 std::string ComparableURL(const std::string& url);
 std::string URLWithoutPassword(const std::string& url);

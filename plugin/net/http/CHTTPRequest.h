@@ -1,5 +1,5 @@
-// A request of a web service: its body comes from a writer, and its reply goes to a reader. Of a multipart reply the
-// reader gets the root part; the others are the attachments.
+// A request of a web service: its body comes from a writer, and its reply goes to a reader. If the reply is multipart,
+// the reader gets its root part, and the other parts are the attachments.
 #pragma once
 
 #include <optional>
@@ -15,7 +15,7 @@ class CHTTPRequest {
   std::string url, verb = "POST", cookies;
   std::vector<std::pair<std::string, std::string>> headers;
 
-  // One of these, once. None raises: see getError.
+  // Call one of these, once. None raises: see getError.
   void startRequestSync(CRequestWriter& writer, CResponseReader& reader);
   void sendMessage(CRequestWriter& writer);  // waits until the server has it, and drops the reply
   // False when it cannot start. Else the function is called once, from the main loop, unless the request goes first.

@@ -30,7 +30,7 @@ class CMimeInfo {
   uint32_t type_, creator_;
 };
 
-// Of several rows that fit equally well the last one counts. Null when none does.
+// If several rows fit equally well, the last one counts. Null when none does.
 class CMimeInfoMgr {
  public:
   CMimeInfoMgr();

@@ -19,7 +19,7 @@ std::string makeUniqueID() {
   return text;
 }
 
-// One stream after the other.
+// A stream that gives the contents of these, one after the other.
 HSStream joined(std::deque<CAgg> streams) {
   return NewReadStream([streams = std::move(streams)](char* buffer, int32_t size) mutable {
     for (; !streams.empty(); streams.pop_front())

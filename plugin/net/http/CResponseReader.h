@@ -14,7 +14,7 @@ class CResponseReader {
 
   virtual Type getType() const = 0;
   virtual void processContent(std::string_view bytes) = 0;  // the last call has none
-  // When all has come: the tree, or a stream. It is handed out once.
+  // The tree, or a stream of the bytes, once all has come. It is handed out once.
   virtual CAgg getContent() = 0;
 
   virtual bool hasError() const { return false; }

@@ -1,4 +1,5 @@
-// Base of what owns itself while it waits for a server: it goes when it says so, or when the viewer quits.
+// Base of objects that own themselves while they wait for a server. They live until they call end() or the viewer
+// quits.
 #pragma once
 
 #include <map>

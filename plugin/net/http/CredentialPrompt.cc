@@ -10,7 +10,7 @@ namespace {
 
 constexpr const char* kSection = "VORezozuz";
 
-// In the application's context: a document could define a function of that name in its own.
+// The function is called in the application's context: a document could define a function of that name in its own.
 CAgg prompt(const sec::Credential& credential, const CredentialQuestion& question) {
   const CQS::Context context(QSHFT::applicationContext());
   const auto preference = [&](const char* key) {

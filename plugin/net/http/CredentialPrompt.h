@@ -5,7 +5,7 @@
 #include "synchronizer/shared/credentials/CredentialStore.h"
 
 struct CredentialQuestion {
-  // For whom it opens though somebody is typing, whose keys it then takes.
+  // For whom the question is asked. While somebody types it would take their keys, so not everybody may open it then.
   enum Patience : int32_t { kForWhoWaits, kForWhoHasAsked, kForNobody };
 
   bool wasRefused = false;  // the server has just refused an answer, whose user name is proposed

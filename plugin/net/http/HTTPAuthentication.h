@@ -3,9 +3,9 @@
 
 #include "host/api/Wirola.h"
 
-// For documents and comment files: the log-in dialog, for as long as the user confirms it.
+// Serves documents and comment files: it shows the log-in dialog, for as long as the user confirms it.
 Wirola::AuthenticationProcedure DoAuthentication;
 
-// For web services. The client data may be a CAgg with "Username" and "Password", which is then the only answer. Else
-// the credential store is tried first, and the user is asked up to the third attempt.
+// Serves web services. The client data may be a CAgg with "Username" and "Password", which is then the only answer.
+// Else the credential store is tried first, and the user is asked up to the third attempt.
 Wirola::AuthenticationProcedure InteractiveAuthCB;

@@ -5,9 +5,9 @@
 
 #include "host/api/Wirola.h"
 
-// Of the WebDAV file system: it asks the user with a dialog of its own.
+// The client of the WebDAV file system: it asks the user with a dialog of its own.
 inline int32_t gMarqelEFSClientID = kNoEFSClient;
-// Of web services and scripts. The first two log in as InteractiveAuthCB does; the last never logs in.
+// The clients of web services and scripts. The first two log in as InteractiveAuthCB does; the last never logs in.
 inline std::array<int32_t, 3> gEFSClientIDs = {kNoEFSClient, kNoEFSClient, kNoEFSClient};
 
 struct HTTPClient {

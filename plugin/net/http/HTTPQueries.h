@@ -6,7 +6,7 @@
 #include "plugin/core/values/CAgg.h"
 #include "plugin/net/http/CHTTPFile.h"
 
-// As a ContentProcedure, with the status of the reply.
+// Called like a ContentProcedure, and with the status of the reply.
 using QueryProcedure = std::function<bool(int32_t status, std::string_view bytes, int32_t error)>;
 
 // These tell the server the user's language, and the headers of the map.

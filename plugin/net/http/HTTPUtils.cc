@@ -26,7 +26,7 @@ CEStr textOfBytes(std::string_view bytes) {
   return std::u16string_view(units);
 }
 
-// From the date: parsed times count their days from Monday, those of the clock from Sunday.
+// The weekday is worked out from the date: parsed times count their days from Monday, those of the clock from Sunday.
 unsigned weekdayOf(const HSTimeRec& time) {
   using namespace std::chrono;
   return weekday(sys_days(year(time.year) / time.month / time.date)).c_encoding();

@@ -1,6 +1,6 @@
 // Small helpers round HTTP: dates, digests, links, and what to tell a person of a failure.
 //
-// Lower floors have getHTTPDateString (core/miTime.h), StreamFromString and StreamFromData (core/HostStream.h) and
+// Lower layers have getHTTPDateString (core/miTime.h), StreamFromString and StreamFromData (core/HostStream.h) and
 // EntityEncode (xml/EntityEncode.h).
 #pragma once
 
@@ -10,14 +10,15 @@
 #include "host/api/HostTypes.h"
 #include "plugin/core/text/CEStr.h"
 
-// As in mail: "Sun, 06 Nov 1994 08:49:37 GMT", or with "+01:00". Empty for a time with an impossible month or day.
+// As in mails: "Sun, 06 Nov 1994 08:49:37 GMT", or with "+01:00". Empty for a time with an impossible
+// month or day.
 std::string getARPADateString(const HSTimeRec& time);
 
 // The MD5 digest of the text's UTF-8 in Base64: 24 characters.
 CEStr makeMD5String(const CEStr& text);
 
-// All that is left in the stream, which stays open: as UTF-8 when it is that, else a character for a byte. Raises when
-// a read fails.
+// Reads the rest of the stream, which stays open: as UTF-8 when it is that, else a character for a byte. Raises on
+// failure.
 CEStr StringFromStream(HSStream stream);
 
 // Commands of our own scheme go to the viewer, http, https and file URLs to the browser, all others nowhere.

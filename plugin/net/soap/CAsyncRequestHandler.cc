@@ -35,7 +35,7 @@ void CProcRequestHandler::notify(CAgg& response, bool, CAgg&) {
 
 // --- Those of documents ------------------------------------------------------------------------------------
 
-// In the order in which they were asked for.
+// The requests of documents' scripts, in the order in which they were asked for.
 std::vector<CJSAsyncRequestHandler*>& CJSAsyncRequestHandler::queue() {
   static auto& instance = *new std::vector<CJSAsyncRequestHandler*>;
   return instance;
@@ -53,7 +53,7 @@ void CJSAsyncRequestHandler::startInTurn() {
   startNext(document_);
 }
 
-// One that cannot start has told so, and is gone, when startRequest() comes back.
+// A request that cannot start has told so, and is gone, when startRequest() comes back.
 void CJSAsyncRequestHandler::startNext(PDDoc document) {
   constexpr int kMostAtATime = 6;
   for (;;) {
@@ -70,7 +70,7 @@ void CJSAsyncRequestHandler::startNext(PDDoc document) {
   }
 }
 
-// One whose handler closes the document ends by itself.
+// A request whose handler closes the document ends by itself.
 void CJSAsyncRequestHandler::endAllOf(PDDoc document) {
   const std::vector<CJSAsyncRequestHandler*> all = queue();
   for (CJSAsyncRequestHandler* const each : all)

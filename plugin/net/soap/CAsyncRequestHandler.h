@@ -54,8 +54,8 @@ class CJSAsyncRequestHandler : public CAsyncRequestHandler {
         answer_(std::move(answer)) {}
   ~CJSAsyncRequestHandler() override;
 
-  // For the script of a document, which has a few requests under way at a time, and a few that wait for their turn.
-  // They end with the document.
+  // Starts the request of a document's script. A document has a few requests under way at a time, and a few that wait
+  // for their turn. They end with the document.
   void startInTurn();
   static bool hasRoomFor(PDDoc document);
   static void endAllOf(PDDoc document);

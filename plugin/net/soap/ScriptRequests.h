@@ -11,7 +11,7 @@ QSHFT::Method SOAPRequestMethod;   // SOAP.request
 QSHFT::Method SOAPResponseMethod;  // SOAP.response
 QSHFT::Method HTTPRequestMethod;   // Net.HTTP.request
 
-// A native method that is running. What answers false has raised the script's error.
+// A native method that is running. Its functions that answer false have raised the script's error.
 struct NetMethodCall {
   QSObject object;
   const char* name;

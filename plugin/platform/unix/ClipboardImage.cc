@@ -52,7 +52,7 @@ class PixelReader {
     UnixPrivate::convertPixels(&source, &target, gdk_pixbuf_get_width(image), gdk_pixbuf_get_height(image));
   }
 
-  // To the end of the row at most.
+  // Reads to the end of the row at most.
   int32_t read(void* buffer, int32_t wanted) {
     if (position_ == pixels_.size() || wanted <= 0) return 0;
     const std::size_t count = std::min(std::size_t(wanted), rowSize_ - position_ % rowSize_);

@@ -11,7 +11,7 @@ bool mdBitmapOnClipboard();
 // procedure, of which there is one at a time, hears when it changes.
 bool mdBitmapWasSeenOnClipboard();
 void mdWatchClipboard(std::function<void()> changed);  // null ends it
-// Whoever has the picture hands it over for that, so asking takes a moment.
+// The program that owns the picture hands it over for that, so asking takes a moment.
 bool mdBitmapOnClipboardGetSize(int32_t& width, int32_t& height);
 
 // Its pixels row by row, four bytes each: alpha, red, green, blue. Null without a picture.

@@ -1,8 +1,8 @@
-// A last look at texts on their way into a command line.
+// A last look at texts on their way into a command line. Nothing in Marqel calls it: programs are started with a list
+// of arguments, never through a shell.
 #pragma once
 
 #include <string>
 
-// False for what is no UTF-8 and for signs to which a shell gives a meaning of its own. It takes the
-// place of nothing: programs are started with a list of arguments, never through a shell.
+// False for what is no UTF-8 and for signs to which a shell gives a meaning of its own.
 bool mdIsCommandLineSafe(const std::string& text);

@@ -16,7 +16,7 @@ struct Drawing {
   std::string_view rows;
 };
 
-// In the order of their numbers.
+// The drawings, in the order of their cursors' numbers.
 constexpr Drawing kDrawings[] = {
     {"scaleall", 15, 22, 13,
      R"(

@@ -18,8 +18,7 @@ enum MDCursor : int32_t {
   kRotateMarkupCursor = 9,
 };
 
-// For HavrView::setCursor; the same one at every request. Null for a number that no cursor has, and
-// without a screen.
+// A cursor for HavrView::setCursor; the same one at every request. Null for an unknown number, and without a screen.
 HVCursor mdGetCursor(int32_t id);
 unsigned long mdGetXCursor(int32_t id);  // a new one of the X display, or 0
 int32_t mdGetNumCursors();

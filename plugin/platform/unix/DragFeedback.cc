@@ -22,7 +22,7 @@ bool areWithin(int lowest, Numbers... numbers) {
   return ((lowest <= numbers && numbers <= INT16_MAX) && ...);
 }
 
-// In 1/64 of a degree.
+// X counts angles in 1/64 of a degree.
 int toXAngle(double radians) { return int(std::lround(radians * (kFullCircle / 2) / M_PI)); }
 
 void invertArc(HVPageView pageView, const HVRect& box, int start, int extent) {

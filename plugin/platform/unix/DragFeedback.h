@@ -26,7 +26,7 @@ void mdSetDrawSelection(bool isDrawn);
 
 void mdBeginDrawDrag();
 void mdEndDrawDrag(HVPageView pageView);
-// For tools whose selection is drawn (or not) before and after the drag, and the other way round during it.
+// The same for tools whose selection is drawn (or not) before and after the drag, and the other way round during it.
 void mdBeginDrawSelectionDrag(bool selectionIsDrawn);
 void mdEndDrawSelectionDrag(HVPageView pageView, bool selectionIsDrawn);
 
@@ -36,7 +36,8 @@ void mdAddToInvalidateRect(int32_t x1, int32_t y1, int32_t x2, int32_t y2);
 HVRect mdGetInvalidateRect();                                      // all zero while there is none
 void mdDoInvalidateRect(HVPageView pageView, const HVRect& rect);  // with a margin for the width of the lines
 
-// A line that stays on the page until that part is painted again. In the first three components of the color.
+// A line that stays on the page until that part is painted again. Its red, green and blue are the first three
+// components of the color.
 void mdDrawLine(HVPageView pageView, const PDColorValue& color, int32_t width, int32_t x1, int32_t y1, int32_t x2,
                 int32_t y2);
 // Paints what is invalid, now.

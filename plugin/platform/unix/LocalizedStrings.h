@@ -8,5 +8,5 @@
 
 inline std::string mdGetString(StrIDS id) { return miGetZString(id); }
 
-// Without the "&" before the access key: "&Select" is "Select". A pair "&&" stays.
+// The text for a button, without the "&" before the access key: "&Select" is "Select". A pair "&&" stays.
 std::string mdGetButtonString(StrIDS id);

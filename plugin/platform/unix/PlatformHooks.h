@@ -1,9 +1,9 @@
-// Where other desktops have something to do, and this one has nothing or one fixed answer.
+// Hooks that need code on other desktops, while this one has nothing to do, or one fixed answer.
 #pragma once
 
 #include "host/api/HavrView.h"
 #include "plugin/platform/unix/LanguageResources.h"
 
-// Round all that the plug-in does.
+// Called before and after all else that the plug-in does.
 inline bool mdInit() { return mdCommonInit(); }
 inline void mdTerm() {}

@@ -1,4 +1,4 @@
-// The busy cursor, for as long as it lives.
+// Shows the busy cursor for as long as it lives.
 #pragma once
 
 #include "host/api/HavrView.h"

@@ -26,7 +26,7 @@ class XPageView {
   Drawable drawable() const { return context_->drawable; }
   int screen() const { return context_->screen; }
 
-  // From device space to the drawable.
+  // These lead from device space to the drawable.
   int x(int32_t deviceX) const { return deviceX - xOffset_; }
   int y(int32_t deviceY) const { return deviceY - yOffset_; }
 

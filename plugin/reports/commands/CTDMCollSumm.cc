@@ -175,7 +175,7 @@ class CTDMCollSumm : public CHavrTDMDialog {
       if (isOn(kFontRadios[size - 1])) choices_.fontSize = size;
   }
 
-  // It comes back to its place, but has the size that its items need.
+  // The dialog comes back to its place, but has the size that its items need.
   HVRect GetPrefBounds() override {
     const int32_t left = HavrView::integerPreference(kSection, "PositionLeft", 0);
     const int32_t top = HavrView::integerPreference(kSection, "PositionTop", 0);

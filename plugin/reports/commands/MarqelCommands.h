@@ -11,7 +11,7 @@ struct MarqelCommand {
   const char* name;
   StrIDS title;
   HVCommandStatus (*work)(HVCommand command);
-  // For what is not given; null: it has no parameters.
+  // Makes the parameters that are not given. Null: the command has none.
   HSCabinetOwner (*newDefaults)(HSCabinet given) = nullptr;
   CAgg (*describe)(HSCabinet parameters) = nullptr;  // "ParamsDesc"
   HSCabinetOwner (*describeValues)() = nullptr;      // "ParamsValues"
@@ -21,7 +21,7 @@ struct MarqelCommand {
 
 bool MarqelInstallCommands();
 
-// For their work.
+// What the `work` of a command calls.
 HSCabinet MarqelCommandParams(HVCommand command);  // stays the command's
 // Tells the host why, and answers kCommandFailed.
 HVCommandStatus MarqelCommandFails(HVCommand command, int32_t error, const CHSText& reason);

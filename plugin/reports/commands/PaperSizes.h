@@ -14,7 +14,7 @@ struct PaperSizeRec {
   }
 };
 
-// In the order of the dialog.
+// All of them, in the order of the dialog.
 inline constexpr PaperSizeRec gSummPaperSizes[] = {
     PaperSizeRec::of(792, 1224, IDS_PAPERSIZE_11x17),    PaperSizeRec::of(842, 1190, IDS_PAPERSIZE_A3),
     PaperSizeRec::of(595, 842, IDS_PAPERSIZE_A4),        PaperSizeRec::of(420, 595, IDS_PAPERSIZE_A5),

@@ -96,7 +96,7 @@ CHSPathName outputPathFor(CPDDoc document, const SummaryChoices& choices) {
   return path;
 }
 
-// Those behind the document, which comes first. What is void is undefined for the script.
+// The script's arguments behind the document, which comes first. What is void is undefined for the script.
 CAgg::Vector argumentsFor(CPDDoc document, const SummaryChoices& choices, const CHSPathName& path) {
   const auto when = [](bool isGiven, CAgg value = true) { return isGiven ? value : CAgg(); };
   const double scale = choices.fontSize == SummaryChoices::kSmall ? 0.75 * 0.75 : 0.75;      // large is 1

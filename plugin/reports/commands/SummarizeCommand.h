@@ -5,5 +5,5 @@
 
 extern const MarqelCommand kSummarizeCommand;
 
-// For menus: on the active document, with the dialog, which remembers what was chosen last.
+// Menus call this: it summarizes the active document, with the dialog, which remembers what was chosen last.
 void MarqelSummarize(bool prints);

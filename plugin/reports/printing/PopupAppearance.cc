@@ -23,7 +23,7 @@ namespace {
 constexpr uint8_t kPopupOpacityPreference = 133;
 constexpr PDColorValue kBlack{kColorGray}, kWhite{kColorGray, {kFixedOne}};
 
-// The pop-up's own, else that of its comment.
+// The entry of the pop-up itself, else that of its comment.
 MoxObj entryOf(PDAnnot popup, HSAtom key, MoxType type) {
   for (const PDAnnot each : {popup, ParentOfPopup(popup)})
     if (const MoxObj value = each ? Mox::entryValue(PDModel::annotationObject(each), key) : MoxObj();
@@ -150,7 +150,7 @@ class PopupDrawing {
     return !overflows;
   }
 
-  // A dog's ear.
+  // The mark is a dog's ear.
   void drawMoreMark() {
     constexpr HSFixed kSide = 16 * kFixedOne;
     const HSFixedRect mark = HFFixedRectSet(std::max(HFFixedDifference(rect_.right, kSide), rect_.left), rect_.bottom,

@@ -21,7 +21,7 @@
 
 namespace {
 
-// Also one that the filter hides does not: its note would tell what the page leaves out.
+// A comment that the filter hides does not print either: its note would tell what the page leaves out.
 bool commentPrints(PDAnnot comment) {
   static constinit const CLazyAtom Extension_K("Extension");
   const MoxObj extension = Mox::entryValue(PDModel::annotationObject(comment), Extension_K);
@@ -30,7 +30,7 @@ bool commentPrints(PDAnnot comment) {
          gCPDAnnotFilter->should(CPDFilterCategory::kFilterPrint, comment);
 }
 
-// Half an inch from the edges, where printers reach.
+// Keeps the note half an inch from the edges, where printers reach.
 void moveOntoPage(PDAnnot popup, HSFixedRect& rect) {
   constexpr HSFixed kMargin = 36 * kFixedOne;
   const CSmartPDPage page(CPDDoc(popup), PDModel::annotationPageNumber(popup));

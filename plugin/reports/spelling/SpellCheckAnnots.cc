@@ -45,7 +45,7 @@ CPDAnnot* selectedComment(HVDoc document) {
   return !group.empty() && group.size() == selected.size() ? group.front() : nullptr;
 }
 
-// As the page lists them, but each followed by its replies and theirs.
+// The comments as the page lists them, but each followed by its replies and theirs.
 std::deque<PDAnnot> commentsInOrder(PDDoc document, int32_t number) {
   gCPDAnnotFactory->internPage(document, number);
   const CSmartPDPage page(document, number);

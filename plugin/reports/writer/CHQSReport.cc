@@ -64,7 +64,7 @@ struct Call {
     if (QSParameterError error; !QSHFT::parseArguments(object, name, arguments, parameters.data(), &error)) throw error;
   }
 
-  // For those that write, and answer false when there is nothing to write into.
+  // Runs a method that writes, and answers false when there is nothing to write into.
   template <class Work>
   void write(Work work) const {
     CPDReport* const report = ownerOf(object).report.get();

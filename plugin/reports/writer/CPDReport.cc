@@ -45,7 +45,7 @@ HSFixedRect withinUsualMargins(HSFixedRect page) {
 
 }  // namespace
 
-// Round a header or a footer: its own look, and no other one of them meanwhile.
+// Stands round the writing of a header or a footer: it has its own look, and no other one is written meanwhile.
 class CPDReport::RunningScope {
  public:
   RunningScope(CPDReport& report, const CReportTextState& state) : report_(report), saved_(report.state_) {
@@ -127,7 +127,7 @@ void CPDReport::addPage(CLayout& layout, const HSFixedRect& mediaBox) {
   layout.addPageContents(CSmartPDPage(doc_.createPage(doc_.getNumPages() - 1, mediaBox)));
 }
 
-// On a sheet that lies on its side, as large as its margins allow.
+// Both pages go onto a sheet that lies on its side, as large as its margins allow.
 void CPDReport::joinPages(CLayout& left, CLayout& right) {
   const HSFixedRect sheet = HFFixedRectSet(0, 0, heightOf(pageRect_), widthOf(pageRect_));
   const HSFixedRect target = HFFixedRectSet(pageRect_.top - marginRect_.top, marginRect_.left - pageRect_.left,

@@ -81,16 +81,18 @@ class CPDReport {
   std::vector<double> getColumnWidths() const;              // the whole width, then those from the second column on
 
   // --- Writing
-  // Into the first column. Answers what the text covers on its first page; for no text a rectangle turned inside out.
+  // Writes into the first column. Answers what the text covers on its first page; without text a rectangle turned
+  // inside out.
   HSFixedRect writeText(Text text, const CReportAssoc& assoc = {});
-  // In the first column it lies left of the text, in the indentation.
+  // In the first column the image lies left of the text, in the indentation.
   void writeImage(HSFixed width, const CReportImage& image, int32_t column, bool advance);
   void divide(HSFixed thickness, bool newPageOk);  // below all columns, which end there
   // They keep the look of this moment. A header is written at once on a page that is still empty.
   void setHeaderText(Text text);
   void setFooterText(Text text);
 
-  // Of the pixels of an icon, whose swatch gets the colour. Equal ones are one image; too few give none.
+  // Makes an image of an icon's pixels; its swatch gets the colour. Equal ones share one image; too few pixels give
+  // none.
   CReportImage createImageResource(const PDColorValue& color, int32_t width, int32_t height, std::string pixels);
 
  private:

@@ -22,8 +22,8 @@ constexpr double kGapBeforeEnd = 10;
 double widthOf(const HSFixedRect& rect) { return toDouble(rect.right) - toDouble(rect.left); }
 double heightOf(const HSFixedRect& rect) { return toDouble(rect.top) - toDouble(rect.bottom); }
 
-// From the right side of the one to just before the left side of the other, with a slight bend. Four points a piece;
-// none when the ends fall together.
+// The line goes from the right side of the one to just before the left side of the other, with a slight bend. Four
+// points a piece; none when the ends fall together.
 std::vector<CFPPoint> assocCurves(HSFixedRect from, HSFixedRect to) {
   if (to.left < from.left) std::swap(from, to);
   const CFPPoint start{toDouble(from.right), toDouble(HFFixedMean(from.top, from.bottom))};

@@ -29,17 +29,17 @@ class CReportSourceForms {
 
 class CReportSourcePage {
  public:
-  // Upright, in the middle of a page of the report, and as large as fits.
+  // The picture stands upright in the middle of a page of the report, as large as fits.
   CReportSourcePage(CReportSourceForms& forms, PDPage page, const HSFixedRect& pageRect, bool ignoresLayers,
                     bool isFramed);
 
   bool shows(PDPage page) const;
   CLayout& layout() { return layout_; }
 
-  // One half of the line here, the other on the report's page. The entry lies there, the rectangle on the source.
+  // Draws one half of the line here, the other on the report's page. The entry lies there, the rectangle on the source.
   void drawAssoc(CLayout& report, HSFixedRect entry, const HSFixedRect& rect, const PDColorValue& color,
                  double opacity);
-  // Prepared text in a small box that hangs from that point of the source.
+  // Draws prepared text in a small box that hangs from that point of the source.
   void drawAssocText(HSFixedPoint point, const CAgg::Vector& text);
 
  private:

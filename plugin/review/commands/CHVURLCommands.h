@@ -6,9 +6,9 @@
 void CHVURLCommandsInit();
 void CHVURLCommandsTerm();
 
-// "open", "remove", "preference", "invite", "emailAllReviewers", "initiate"; in this order.
+// Carries out the keys "open", "remove", "preference", "invite", "emailAllReviewers" and "initiate", in this order.
 void RunReviewURLCommand(HSCabinet parameters);
 void CancelWaitingInvitations();
-// "addFeed", "updateFeed", "convert", "removeFeed", "selectFeed" in the tracker's "container", which is shown. False
-// when the Synchronizer is switched off.
+// The same for "addFeed", "updateFeed", "convert", "removeFeed" and "selectFeed", in the tracker's "container", which
+// is shown. False when the Synchronizer is switched off.
 bool RunInboxURLCommand(HSCabinet parameters);

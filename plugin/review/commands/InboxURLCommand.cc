@@ -80,7 +80,7 @@ class Conversions : public CResourceManager::Observer {
  private:
   static ResourceID root() { return resources().getRootResourceID("urn://" MARQEL_NAMESPACE_HOST "/Tracker/Temp"); }
 
-  // Else the Synchronizer would go on fetching them for ever.
+  // Drops the feeds that still wait, or the Synchronizer would go on fetching them for ever.
   static void WillQuit(void* conversions) {
     auto& self = *static_cast<Conversions*>(conversions);
     self.listen(false);

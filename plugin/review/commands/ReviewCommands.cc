@@ -49,7 +49,7 @@ CHSText reminderMessage(const CWorkflowInfo& review) {
   return message;
 }
 
-// New comments. Of a file that has changed, all come again in place of those that were there.
+// Counts new comments. When a file has changed, all its comments come again in place of those that were there.
 class Arrivals : CPDAnnotFactoryObserver, CPDAnnotObserver {
  public:
   Arrivals() {

@@ -104,7 +104,7 @@ void CollabSaveAndWorkOffline(HVDoc view) {
   if (!isSaved && Core::errorCode() != kErrorSaveCancelled) HavrView::showErrorAlert(view, Core::errorCode());
 }
 
-// It is made from a private draft, so that no file with the review's scripts ever lies at the chosen place.
+// The copy is made from a private draft, so that no file with the review's scripts ever lies at the chosen place.
 void HVDocSharedReviewDoSaveAnArchiveCopy(HVDoc view) {
   CHSText name = DefaultSaveNameFromURL(view);
   name.replace("_Review", "_Archive");

@@ -21,7 +21,7 @@ int32_t countOrError(const auto& work) {
   return guarded([&] { count = work(); }) ? count : -std::abs(Core::errorCode());
 }
 
-// As they lie on their pages, one above the other.
+// The comments as they lie on their pages, one above the other.
 Annots annotsOf(PDDoc document, CPDFilterCategory category) {
   gCPDAnnotFactory->internPDDoc(document);
   Annots all;

@@ -1,4 +1,4 @@
-// Comments out of a document into FDF, and into a document from FDF or from another one.
+// Exports comments of a document as FDF, and imports them from FDF or from another document.
 //
 // Nothing here raises. A count that is negative is the code of the error, negated.
 #pragma once
@@ -32,7 +32,7 @@ struct ExportedNotes {
 // --- Out. "Collab" takes the comments that go to a review, "Marqel" all. -----------------------------
 ExportedNotes CollabExportNotes(PDDoc document, const ExchangeOptions& options = {});
 ExportedNotes MarqelExportNotes(PDDoc document, const ExchangeOptions& options = {});
-// Exactly these, which lie in one document.
+// Exports exactly these comments, which lie in one document.
 ExportedNotes MarqelExportNotes(std::vector<CPDAnnot*> annots, const ExchangeOptions& options = {});
 // Answers the count. A local file that is there stays as it is when that fails.
 int32_t ExportNotesTo(const ExportedNotes& notes, const CHSPathName& path);

@@ -29,7 +29,7 @@ FDFDocument FDFCreate();
 FDFDocument FDFOpen(const CHSPathName& path);  // raises, also for a file that is still being written
 MoxObj FDFDictionary(MoxDoc fdf);              // what holds everything; made when it is missing
 
-// Of the document that the comments are for. An empty identifier leaves the one that is there.
+// The identifiers of the document that the comments are for. An empty one leaves the one that is there.
 void FDFSetIDs(MoxDoc fdf, std::string_view permanent, std::string_view instance);
 void FDFSetFile(MoxDoc fdf, const CHSText& file);
 
@@ -37,7 +37,8 @@ void FDFSetFile(MoxDoc fdf, const CHSText& file);
 void FDFAddJavaScript(MoxDoc fdf, HSAtom key, const CHSText& script);
 void FDFRemoveJavaScript(MoxDoc fdf, HSAtom key);
 
-// Without a path to a new temporary file, which is answered. A failure raises, and leaves a local file as it was.
+// An empty path stands for a new temporary file. Answers the path. A failure raises, and leaves a local file as it
+// was.
 CHSPathName FDFSaveToFile(MoxDoc fdf, CHSPathName path = {});
 
 struct FDFMessage {  // each text may be missing

@@ -71,7 +71,7 @@ void exportHook(FDFHookRecord* record) {
   raiseVersion(Mox::documentCatalog(record->fdf));
 }
 
-// Null unless there is an active one that permits it.
+// The active document; null unless there is one that permits it.
 HVDoc documentFor(PDPermissionOperation operation) {
   const HVDoc document = GetAliveDoc({});
   return document && HavrView::documentPermits(document, kPermAnnotations, operation) ? document : HVDoc();

@@ -71,7 +71,7 @@ bool covers(const CFPRect& covered, PDDoc document, const PagePoint& place) {
   return all.intersect(covered, common) && common.width() * common.height() > all.width() * all.height() / 2;
 }
 
-// Of the element under the point: the one that holds the point, else the first.
+// The box of the element under the point: of several the one that holds the point, else the first.
 std::optional<CFPRect> structureBoxAt(PDDoc document, const PagePoint& place) {
   const HSFixedPoint point = place.point.toFixedPoint();
   const MoxObj element = elementAt(document, place.page, point);
@@ -122,7 +122,7 @@ void keepBesideText(const CDocComparison& comparison, const PagePoint& old, cons
     landing.place.point = beside;
 }
 
-// It keeps its distance, unless that would bring it to another word.
+// The comment keeps its distance from the word, unless that would bring it to another one.
 std::optional<Landing> mapPointByWord(const CDocComparison& comparison, const PagePoint& old, const CFPRect& covered) {
   const auto nearest = findNearestWordPoint(comparison.oldDocument(), old.page, old.point.toFixedPoint());
   const auto match = nearest ? comparison.getMatchingWordToken({old.page, nearest->wordIndex}) : std::nullopt;

@@ -14,9 +14,9 @@ namespace Migration {
 
 using CSourceContext = MigrationUI::Anchor;
 
-// Of a comment as small as a note, whatever its subtype: the word next to it, or else the element.
+// The anchor of a comment as small as a note, whatever its subtype: the word next to it, or else the element.
 CSourceContext findSourceContext(PDDoc document, int32_t page, HSFixedPoint point, HSAtom subtype);
-// Of what it draws on these pages.
+// The boxes of what the element draws on these pages.
 std::vector<CSourceContext::Box> getBBoxesFromStructureElement(PDDoc document, MoxObj element, int32_t firstPage,
                                                                int32_t lastPage, bool includeAnnotations);
 

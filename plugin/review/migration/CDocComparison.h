@@ -32,9 +32,9 @@ class CDocComparison {
   bool doCompare();  // false when the person has stopped it; the questions below raise then
 
   std::optional<CWordToken> getMatchingWordToken(CWordToken oldWord) const;
-  // Several when the word breaks over a line now; none when it is gone.
+  // Where that part is now: in several places when the word breaks over a line, in none when it is gone.
   std::vector<CWordPart> matchingParts(const CWordPart& oldPart) const;
-  // Those that are still there, in their order. What now breaks over a line is two words.
+  // Where those words are now that are still there, in their order. What now breaks over a line is two words.
   WordsByPage matchWordTokens(int32_t oldPage, const std::vector<int32_t>& oldWords) const;
 
  private:

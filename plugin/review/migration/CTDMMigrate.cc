@@ -90,7 +90,7 @@ class Dialog : public CHavrTDMDialog {
   std::vector<Choice> choices_;
 };
 
-// In the list. Comments that were there before are out of the way until somebody asks for them.
+// Shows the migrated comments in the comments list. Earlier ones are out of the way until somebody asks for them.
 void showPendingComments(HVDoc document, bool hasOthers) {
   const HSAtom list = Core::atomFromText("AnnotManager");
   if (!HavrViewUserInterface::panelIsShown(document, list)) HavrViewUserInterface::showPanel(document, list);

@@ -52,7 +52,7 @@ int64_t whenChanged(const CPDAnnot* annot) { return miTimeSeconds(annot->getPara
 
 // Only the first comment of a thread has a state of the migration.
 CPDAnnot* firstOfThread(CPDAnnot* annot) {
-  constexpr int kLongestThread = 1000;  // they may answer each other in a circle
+  constexpr int kLongestThread = 1000;  // they may answer each other in a cycle
   for (int steps = 0; annot->getReferencedAnnot() && steps < kLongestThread; ++steps)
     annot = annot->getReferencedAnnot();
   return annot;
@@ -76,7 +76,7 @@ class EarlierComments {
         byName_.emplace(annot->getParam(name_K).toEStr(), annot);
   }
 
-  // Those that earlier migrations have made. A mark whose words lie on several pages has one on each.
+  // The copies that earlier migrations have made. A mark whose words lie on several pages has one on each.
   Annots copiesOf(const CPDAnnot* annot) const {
     Annots copies;
     for (auto [named, last] = byName_.equal_range(annot->getParam(name_K).toEStr()); named != last; ++named)
@@ -120,7 +120,7 @@ class PageMigration {
     for (const CPDAnnot* annot : annots_)
       if (!parentOf(annot)) copyWithParents(annot);
     for (const CPDAnnot* annot : annots_) copyWithParents(annot);
-    // Last, because the newest state counts, and the replies may hold those of an earlier migration.
+    // The states come last, because the newest one counts, and the replies may hold those of an earlier migration.
     for (const Placed& placed : placed_) {
       letOthersWork();
       for (CPDAnnot* const copy : placed.copies)
@@ -135,8 +135,8 @@ class PageMigration {
     return parent && parent->getPage() == page_ ? parent : nullptr;
   }
 
-  // Those that were written into the old version since the copy was settled. Where that has other ones by now, too,
-  // both stay.
+  // Brings the words that were written into the old version since the copy was settled. When the copy has other ones by
+  // now, too, both stay.
   void bringNewWords(const CPDAnnot* annot, CPDAnnot* copy) {
     CAgg runs = annot->getParam(richContents_K);
     const int64_t settled = whenSettled(copy).value_or(0);
@@ -152,7 +152,7 @@ class PageMigration {
     }
   }
 
-  // Of comments that answer each other in a circle, one answers nobody afterwards.
+  // If comments answer each other in a cycle, one of them answers nobody afterwards.
   void copyWithParents(const CPDAnnot* annot) {
     std::vector<const CPDAnnot*> line;
     for (std::unordered_set<const CPDAnnot*> seen; annot && !copyOf_.contains(annot) && seen.insert(annot).second;

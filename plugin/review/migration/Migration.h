@@ -16,7 +16,7 @@ inline constinit const CLazyAtom MigrationDoubtful_K{"MigrationDoubtful"};
 namespace Migration {
 
 // The copies, made as one undoable step. What an earlier migration has brought gets only words that are new since.
-// Nothing when the source has no comments or the person stops the comparison. With `assumeAuthorship` they become the
+// No result when the source has no comments or the person stops the comparison. With `assumeAuthorship` they become the
 // person's own, and their subjects tell whose they were.
 std::optional<std::vector<CPDAnnot*>> migrate(PDDoc source, PDDoc target, bool assumeAuthorship);
 

@@ -34,9 +34,9 @@ struct CPDWordPoint {
   int32_t wordIndex;
   FixedQuadVector quads;
 };
-// However far away it is. Nothing on a page without words.
+// The nearest word, however far away it is. No result on a page without words.
 std::optional<CPDWordPoint> findNearestWordPoint(PDDoc document, int32_t page, HSFixedPoint point);
 
-// Of the cache behind that.
+// Start and end of the cache behind that.
 void WordPointsInit();
 void WordPointsTerm();

@@ -20,7 +20,7 @@ bool isTextMarkup(HSAtom subtype) {
   return subtype == Highlight_K || subtype == Squiggly_K || subtype == Underline_K || subtype == StrikeOut_K;
 }
 
-// For a copy that lies elsewhere: its pop-up hangs from the new place.
+// The properties of a copy that lies elsewhere: its pop-up hangs from the new place.
 CAgg onPage(CAgg params, int32_t page) {
   params[page_K] = page;
   params.remove(popupRect_K);
@@ -186,7 +186,7 @@ CPDAnnot* copyOntoWords(PDDoc document, const CAgg& params, int32_t page, const 
 
 // --- Carets --------------------------------------------------------------------------------------
 
-// Of the character that the caret stands in front of; the count of them when it stands behind the last.
+// The index of the character that the caret stands in front of; the count of them when it stands behind the last.
 int32_t characterNear(PDWord word, CFPPoint point) {
   const auto distanceTo = [point](HSFixedPoint top, HSFixedPoint bottom) {
     return std::min(point.distanceTo(CFPPoint::fromFixed(top)), point.distanceTo(CFPPoint::fromFixed(bottom)));

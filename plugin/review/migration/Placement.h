@@ -18,7 +18,7 @@ struct Placed {
 // A comment whose text is gone lies where that stood, and a mark of text is a note then.
 Placed migrateAnnot(const CDocComparison& comparison, const CPDAnnot& annot);
 
-// Of a reply or a member of a group, on the page of its parent's copy.
+// Copies a reply or a member of a group onto the page of its parent's copy.
 CPDAnnot* migrateReply(const CDocComparison& comparison, const CPDAnnot& reply, const CPDAnnot& parent,
                        const CPDAnnot& copyOfParent);
 

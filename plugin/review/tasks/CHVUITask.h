@@ -22,7 +22,7 @@ class CHVUITask {
   static CHVUITask* FindTask(HSAtom name);
 
  protected:
-  // Of the question or the work that is under way; else null.
+  // The document of the question or the work that is under way; else null.
   HVDoc GetHVDoc() const { return command_ ? HavrView::documentOfCommand(command_) : HVDoc(); }
   PDDoc GetPDDoc() const { return command_ ? HavrView::modelDocumentOfCommand(command_) : PDDoc(); }
 

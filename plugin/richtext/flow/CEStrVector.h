@@ -22,11 +22,11 @@ LineIndex CEStrVectorGetLineIndexFromIndex(const std::vector<CEStr>& lines, int3
                                            bool crToNextLine);
 // Without countLF the answer is an index into the text that was wrapped. Places outside count as the nearest inside.
 int32_t CEStrVectorGetIndexFromLineIndex(const std::vector<CEStr>& lines, LineIndex place, bool countLF);
-// The lines that end in a line feed between the indexes; end -1: up to the last. Without countLF they are indexes into
-// the text that was wrapped.
+// Counts the lines that end in a line feed between the indexes; end -1: up to the last. Without countLF they are
+// indexes into the text that was wrapped.
 int32_t CEStrVectorCountLF(const std::vector<CEStr>& lines, int32_t start, int32_t end, bool countLF);
 
-// On its own line. Behind the last line there is no offset, and the width is -1 em.
+// The offset of the character on its own line. Behind the last line there is no offset, and the width is -1 em.
 TextPosition CEStrVectorGetOffsetFromIndex(const std::vector<CEStr>& lines, PDFont font, int32_t index,
                                            CaretDensity density, bool crToNextLine);
 // The index in the whole text, the offset of that character on its line. Past the end of the line the index is that

@@ -47,5 +47,5 @@ class CRichTextLines {
   std::vector<std::unique_ptr<Line>> lines_;  // so that an edit at the top moves only pointers
 };
 
-// As wide as the widest line and as high as all together; answers how the widest line is aligned.
+// Measures all lines: as wide as the widest one and as high as all together. Answers how the widest one is aligned.
 RichTextAlignment GetExtentsForRichTextLines(const CRichTextLines& lines, HSFixed& width, HSFixed& height);

@@ -20,7 +20,7 @@ class CRichTextStringTraverser : public CStringTraverser {
   // with a run: then the lines can be brought up to date after an edit (see RichTextWrapMonitor). The runs can be
   // joined again with mergeRuns.
   CRichTextStringTraverser(const std::vector<CAgg>& records, MoxObj resources, bool splitRunsAtLineEnds = false);
-  // Over runs of the caller, who leaves them alone meanwhile.
+  // Works on the runs of the caller, who must not change them meanwhile.
   CRichTextStringTraverser(CRichTextRunVector& runs, MoxObj resources, bool splitRunsAtLineEnds = false);
 
   CRichTextRunVector& runs() { return runs_; }

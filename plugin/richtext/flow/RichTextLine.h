@@ -30,6 +30,6 @@ struct RichTextLine {
   HSFixed width = 0;
   int32_t alignment = 0;  // 0 left, 1 centred, 2 right
 
-  // Of its beginning from the left side.
+  // How far the line's beginning lies from the left side.
   HSFixed offsetIn(const HSFixedRect& rect) const;
 };

@@ -14,7 +14,7 @@
 
 class RichTextWrapMonitor : public WrapMonitor {
  public:
-  // For one wrap.
+  // A monitor serves one wrap only.
   RichTextWrapMonitor(CRichTextStringTraverser& traverser, CRichTextLines& lines)
       : traverser_(traverser), lines_(lines) {}
 

@@ -25,8 +25,8 @@ enum class FontKind : int32_t {
 int32_t FontStoreGetNumFonts();
 HSAtom FontStoreGetNthFontName(int32_t index);  // the short name; kNoAtom outside the list
 
-HSAtom FontGetBaseName(HSAtom shortName);                   // the name itself for other fonts; so do the next two
-HSAtom FontGetAbbrevName(HSAtom baseName);                  // the short name
+HSAtom FontGetBaseName(HSAtom shortName);                   // the name itself for other fonts
+HSAtom FontGetAbbrevName(HSAtom baseName);                  // the short name; the name itself for other fonts
 HSAtom FontGetAbbrevNameEx(HSAtom baseName);                // also of fonts that this machine cannot show
 FontKind FontGetType(HSAtom shortName);                     // kNone for other fonts
 const char* FontGetLanguage(HSAtom eitherName);             // "ENU", "JPN", "CHT", "CHS" or "KOR"; null for other fonts

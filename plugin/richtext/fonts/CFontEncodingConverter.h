@@ -23,7 +23,7 @@ class CFontEncodingConverter {
   // What Chinese, Japanese and Korean fonts show in the place of some signs: a backslash is a yen in Japan.
   char16_t remapCJK(char16_t unit) const;
 
-  // What the font lacks becomes a bullet, or a question mark where the host converts. Empty when it cannot.
+  // Characters that the font lacks become bullets, or question marks where the host converts. Empty when it cannot.
   std::string toFontEncoding(std::u16string_view units) const;
 
  private:

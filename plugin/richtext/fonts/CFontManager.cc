@@ -46,7 +46,7 @@ std::span<FontData> documentFonts(MoxObj resources, HSAtom family) {
   return found == gDocFamilies.end() ? std::span<FontData>() : fontsOf(found->second, family);
 }
 
-// Some at a time, so that nobody waits for a machine with thousands.
+// Looks at some fonts at a time, so that nobody has to wait where a machine has thousands.
 void learnFonts(void*) {
   constexpr std::size_t kAtATime = 4;
   const std::size_t end = std::min(gKnownSysFonts + kAtATime, gSysFonts.size());

@@ -27,7 +27,8 @@ class CFontManager {
   static FontData* GetMatchingFontData(const CSSFontData& data, bool refresh);  // ours; null when there is none
   // A font that nobody knows may be embedded: nothing is embedded then.
   static bool CanEmbedFont(const CSSFontData& data, bool& symbolic);
-  // Of all runs. `symbolic` says whether a font that may not be embedded has symbols instead of letters.
+  // The same for the fonts of all runs. `symbolic` says whether one that may not be embedded has symbols instead of
+  // letters.
   static bool CanEmbedFonts(const CAgg::Vector& runs, MoxObj resources, bool& symbolic, bool& multiple);
 
   // Whether the machine has character maps and a font for text in that script (HSScript); else the user, who may be

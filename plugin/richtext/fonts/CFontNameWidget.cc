@@ -35,7 +35,7 @@ constinit const BaseFamily kBaseFamilies[] = {{Courier_K, IDS_FONT_COURIER},
                                               {Symbol_K, IDS_FONT_SYMBOL},
                                               {ZapfDingbats_K, IDS_FONT_ZAPF_DINGBATS}};
 
-// Comes with the viewer, so everybody who has it has the font.
+// Such a font comes with the viewer, so everybody who has the viewer has the font.
 bool isTovraFont(HSAtom name) {
   const std::string_view text = Core::atomText(name);
   return text.starts_with("Liberation") || text.starts_with("DejaVu");
@@ -89,7 +89,7 @@ void CFontNameWidget::loadFontsFromDoc() {
   sortByName(documentFonts_);
 }
 
-// Nothing for built-in fonts, which have entries anyway, and for fonts that do not tell their family.
+// No result for built-in fonts, which have entries anyway, and for fonts that do not tell their family.
 std::optional<FontNameData> CFontNameWidget::documentFont(HSAtom key, MoxObj font) const {
   const HSAtom shortName = FontGetAbbrevName(key);
   if (isBase14(shortName) || isBaseCID(shortName)) return std::nullopt;

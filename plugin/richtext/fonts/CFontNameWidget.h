@@ -36,7 +36,7 @@ class CFontNameWidget {
 
   void loadAllFonts();  // those that the flags ask for
   void setFontNames();  // shows them
-  // When a panel turns to another document. The selection has to be made anew.
+  // Call it when a panel turns to another document. The selection has to be made anew.
   void reloadDocFonts(MoxDoc document);
 
   // Indexes count separators too. An index without a font gives kNoAtom.

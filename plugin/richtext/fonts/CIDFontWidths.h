@@ -11,5 +11,5 @@ struct CIDWidths {
   int16_t first, last, width;
 };
 
-// Of those that are not as wide as they are high: mostly Latin letters and punctuation.
+// Lists only the characters that are not as wide as they are high: mostly Latin letters and punctuation.
 std::span<const CIDWidths> CIDFontWidths(CIDFont font);

@@ -9,7 +9,7 @@ class ContentFont {
  public:
   ContentFont() = default;
   explicit ContentFont(PDEFont font) : font_(font) {}  // takes the reference over
-  // That of a document. Raises for a dictionary that is no font.
+  // The font that a document has in that dictionary. Raises for a dictionary that is no font.
   static ContentFont of(MoxObj dictionary) { return ContentFont(PDFEditRead::contentFontFromObject(dictionary)); }
 
   ContentFont(ContentFont&& other) noexcept : font_(other.release()) {}

@@ -9,6 +9,6 @@
 #include "plugin/core/text/EStr.h"
 
 EStrEncoding EStrGetPDFontEncoding(PDFont font);  // host, pdfDoc or utf16
-// What the font lacks becomes a bullet, or a question mark where the host converts.
+// Characters that the font lacks become bullets, or question marks where the host converts.
 EStr EStrSetEncodingWithPDFont(EStr text, PDFont font);
 EStr EStrSetEncodingToUCSFromPDFont(EStr text, PDFont font);

@@ -23,7 +23,7 @@ bool CanEmbedAlertInfoForHSCab(HSCabinet runs, MoxObj resources, FontEmbedWarnin
 // Puts a font for each description into the document, too.
 bool CanEmbedAlertInfoForVector(std::vector<CSSFontData>& list, MoxObj resources, FontEmbedWarning& warning);
 
-// Only when there is something to warn of.
+// These show the warning, but only when there is something to warn of.
 void ShowEmbedAlertForSysFont(HVDoc document, PDSysFont font);
 void ShowEmbedAlertForCAgg(HVDoc document, const CAgg::Vector& runs);
 void ShowEmbedAlertForHSCab(HVDoc document, HSCabinet runs);

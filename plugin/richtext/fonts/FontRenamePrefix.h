@@ -15,7 +15,7 @@ bool FontWasRenamed(HSAtom name, std::string& prefix);  // leaves the prefix as 
 HSAtom FontNameAddPrefix(HSAtom name, std::string_view prefix);
 HSAtom RemovePrefix(HSAtom name, std::string_view prefix);  // kNoAtom for a name without it
 
-// In all the names that the font's dictionary and its descriptor have. Composite fonts and fonts without a descriptor
+// These change all names in the font's dictionary and its descriptor. Composite fonts and fonts without a descriptor
 // stay as they are: false.
 bool AddRenamePrefixToFont(MoxObj font, std::string_view prefix);
 bool RemoveRenamePrefixFromFont(MoxObj font, std::string_view prefix);

@@ -4,9 +4,9 @@
 #include "host/api/HostTypes.h"
 #include "host/api/PDSysFont.h"
 
-// Where the descriptor lacks them. Nothing for a dictionary that is no font.
+// Adds the entries that the descriptor lacks. Does nothing to a dictionary that is no font.
 void FontDescriptorSetStyle(MoxObj font, const OSFontProperties& style);
-// From what the host knows of the font. With false the document does not become modified.
+// The same with what the host knows of the font. Unless markModified, the document does not become modified.
 void FontEnsureStyleEntries(MoxObj font, bool markModified);
 
 // kNoAtom when it has none. Never raises and never marks the document as modified.

@@ -65,7 +65,7 @@ bool haveAll(const char* folderName, std::span<const std::string_view> files) {
   return ResourceFilesAllPresent(folder, files);
 }
 
-// All that files may name for the script.
+// Whether all character maps are there that files may name for the script.
 bool haveCharacterMaps(int32_t script) { return haveAll("CMap", mapsOf(script)); }
 
 // The viewer's settings say in which of its folders the library lies.

@@ -22,14 +22,14 @@ struct SysFontFace {
   uint8_t charset;  // 1 when it names none
 };
 SysFontFace DemungeFontNameAndCharset(std::string_view platformName);
-int32_t ConvertCodePageFromCharset(uint8_t charset);  // 0 when there is none; the next likewise
-uint8_t ConvertCharsetFromCodePage(int32_t codePage);
+int32_t ConvertCodePageFromCharset(uint8_t charset);   // 0 when there is none
+uint8_t ConvertCharsetFromCodePage(int32_t codePage);  // the same
 
-// Between the name that the viewer has for an installed font and the PostScript name. Other names stay.
+// These convert between the name that the viewer has for an installed font and the PostScript name. Other names stay.
 HSAtom EnsurePSNameForFont(HSAtom fontName);
 HSAtom EnsurePDSysFontNameForFont(HSAtom psName);
 
-// As lists show it: "Liberation Sans Bold", or only the family. Empty for a font without a name for people.
+// The name as lists show it: "Liberation Sans Bold", or only the family. Empty for a font without a name for people.
 CHSText UINameCHSTextFromPDSysFont(PDSysFont font, bool familyOnly);
 // Visits the fonts that have such a name, until the visitor answers false. Answers what it answered last.
 bool FontEnumSysFonts(const std::function<bool(HSAtom fontName, const CHSText& uiName)>& visit);

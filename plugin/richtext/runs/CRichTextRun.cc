@@ -290,7 +290,7 @@ HSFixed CRichTextRun::getOffsetFromIndex(int32_t index, bool includeTrailing) co
   return scaled(CStringTraverser(text_, font_).offsetFromIndex(index, includeTrailing).offset, displayFontSize_);
 }
 
-// Of white space alone the trimmed box is turned inside out: a line from its left to its right side still covers it.
+// For white space alone, the trimmed box is turned inside out: a line from its left to its right side still covers it.
 HSFixedRect CRichTextRun::getBBox(bool trimWhite) const {
   const HSFixed baseline = HFFixedSum(origin_.v, getTextRise());
   HSFixedRect box{.left = origin_.h,

@@ -58,12 +58,12 @@ class CRichTextRunVector {
   void copyFontsToDR(MoxDoc document) const;
 
   // --- Finding and measuring ---------------------------------------------------------------------------
-  // The run with that character; split there when asked, so that it begins with it. On a border the run that begins
-  // there, or the one that ends there. Past the end: end().
+  // The run with that character; split there when asked, so that it begins with it. On a border between two runs it is
+  // the one that begins there, or with preferPrevious the one that ends there. Past the end it is end().
   iterator getRunAtIndex(int32_t index, bool split, bool preferPrevious);
   int32_t getIndexFromOffset(HSFixed x) const;  // points from the start of the text, on one line
   HSFixed getOffsetFromIndex(int32_t index, bool includeTrailing);
-  // What the whole range has in common; of an empty one the look of what follows it.
+  // The look that the whole range has in common; for an empty range, the look of what follows it.
   CRichTextState getStateInRange(int32_t a, int32_t b);
 
   // --- Editing: ranges end before their second index ------------------------------------------------------

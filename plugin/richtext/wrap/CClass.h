@@ -42,7 +42,7 @@ inline constexpr auto kPairedClasses = std::size_t(CClass::kUnassigned);
 // Japanese text has more characters that begin no line (small kana) or end none.
 CClass CharClassFromUCS(char16_t unit, bool japanese);
 CClass CharClassFromPDFDoc(uint8_t code);
-// Of a character in the codes of the font.
+// The class of a character that comes in the codes of the font.
 CClass CharClassFromPDFont(const uint8_t* bytes, int32_t length, PDFont font);
 
 // Whether a line may end between two characters; spaces: whether there are spaces between them.

@@ -58,7 +58,7 @@ class CStringTraverser {
   // White space at the end counts only when asked for.
   HSFixed measure(bool includeTrailing) { return measureToEnd(0, includeTrailing); }
   HSFixed measureToEnd(int32_t start, bool includeTrailing);
-  // Behind the end: the length of the text and no width.
+  // An index behind the end gives the length of the text and no width.
   TextPosition offsetFromIndex(int32_t index, bool includeTrailing);
   // The character whose beginning is nearest. Behind the end the offset stays as it is.
   TextPosition indexFromOffset(HSFixed offset);
@@ -70,9 +70,9 @@ class CStringTraverser {
   // Whether a line may end behind the unit or the spaces that follow it. Nothing in front of the lower index
   // counts, nor does the unit there; -1 for no such limit.
   bool canBreak(int32_t lower, int32_t index) const;
-  // Behind the last word that may end a line at or before the index; the lower index when there is none.
+  // The index behind the last word that may end a line at or before the index; the lower index when there is none.
   int32_t findFirstBreak(int32_t lower, int32_t index) const;
-  // Behind the first word that may end a line at or after the index, spaces there left out; else the length.
+  // The index behind the first word that may end a line at or after the index, spaces there left out; else the length.
   int32_t findFirstBreakReverse(int32_t index) const;
 
  protected:

@@ -22,7 +22,7 @@ class MeasuredFont {
   const PDFontMetrics& metrics() const { return metrics_; }
   bool isJapanese() const { return converter_.getScript() == 1; }
 
-  // Of one UTF-16 unit, as a part of the font size: one em is kFixedOne. One em for what the font cannot show.
+  // The width of a UTF-16 unit as a part of the font size: one em is kFixedOne. One em when the font cannot show it.
   HSFixed width(char16_t unit) const {
     const std::unique_ptr<Page>& page = pages_[unit >> 8];
     const HSFixed known = page ? (*page)[unit & 0xFF] : kUnknown;

@@ -11,13 +11,13 @@ constexpr int16_t kLabelPriority = 1000;
 constexpr int32_t kButtonFlags = 3;
 constexpr int32_t kLongestLabel = 40, kLongestTooltip = 400;
 
-// One that ends in "|k" would take that key from the viewer.
+// A help text that ends in "|k" would take that key from the viewer.
 std::string helpTextOf(const CHSText& tooltip) {
   const std::string text = cutAfter(tooltip, kLongestTooltip).utf8();
   return text.size() >= 2 && text[text.size() - 2] == '|' ? text + " " : text;
 }
 
-// Those of documents are apart from each other and from the viewer's own.
+// The buttons of documents get names apart from each other's and from those of the viewer's own.
 HSAtom hostNameOf(const CJSToolButton::Parts& parts) {
   return atomForScript(((parts.document ? std::to_string(parts.document.index) + ":" : "") + parts.name).c_str());
 }

@@ -52,7 +52,7 @@ bool JSAddToolButton(QSObject object, const char* name, QSArguments arguments, Q
                                     {"cLabel", &label, kOptional},
                                     {}};
   if (!ParseScriptArguments(object, name, arguments, parameters)) return false;
-  // First, because its script may add buttons too, or close the document.
+  // The icon is read first, because its script may add buttons too, or close the document.
   auto icon = std::make_unique<CJSIconData>();
   if (iconObject && !readIcon(object, name, iconObject, *icon)) return false;
   if (!iconObject && textOrEmpty(label).isEmpty() && textOrEmpty(tooltip).isEmpty())

@@ -19,7 +19,7 @@ class CJSConvertToPlyt {
   // UTF-8. With `warn` the dialog has the title and the label that mark those of documents.
   std::string convert(const CAgg& definition, bool warn);
 
-  // Of the last conversion.
+  // What the text of the last conversion could not carry.
   bool isImage(const std::string& itemID) const { return images_.contains(itemID); }
   const std::vector<CPanelBackground>& backgrounds() const { return backgrounds_; }
 

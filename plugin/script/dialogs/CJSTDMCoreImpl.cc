@@ -30,7 +30,7 @@ void handOverLayout(const std::string& text) {
   MLFilesSuite::addLayout(CJSTDMCoreImpl::kLayoutName, text.c_str());
 }
 
-// All marked dialogs of a document that are open at once have one.
+// All marked dialogs of a document that are open at once share one allowance.
 std::shared_ptr<CallBackAllowance> idleAllowanceOf(HVDoc document) {
   static std::map<HVDoc, std::weak_ptr<CallBackAllowance>> all;
   std::erase_if(all, [](const auto& entry) { return entry.second.expired(); });
@@ -41,7 +41,7 @@ std::shared_ptr<CallBackAllowance> idleAllowanceOf(HVDoc document) {
 
 }  // namespace
 
-// A link or a picture: a click on it runs the call-back of its name.
+// A link or a picture: a click on it runs the callback of its name.
 class CJSTDMCoreImpl::Clickable {
  public:
   Clickable(CJSTDMCoreImpl& core, ITDMItem item)
@@ -151,7 +151,7 @@ void CJSTDMCoreImpl::takeDefinitionOf(CJSTDMCoreImpl& other) {
   converter_ = other.converter_;
 }
 
-// --- Call-backs ------------------------------------------------------------------------------------------
+// --- Callbacks ------------------------------------------------------------------------------------------
 
 // A dialog ends with its script.
 bool CJSTDMCoreImpl::JSCB(const std::string& name) {

@@ -1,5 +1,5 @@
-// What a script's dialog and a script's page of the preferences share: the definition with its call-backs, its layout,
-// and the "TDMDialog" object that the call-backs get. docs/scripts.md tells what scripts see of it.
+// What a script's dialog and a script's page of the preferences share: the definition with its callbacks, its layout,
+// and the "TDMDialog" object that the callbacks get. docs/scripts.md tells what scripts see of it.
 #pragma once
 
 #include <functional>
@@ -19,7 +19,7 @@ class CJSTDMCoreImpl {
   static constexpr const char* kLayoutName = "JSTDM";
   using ItemFinder = std::function<ITDMItem(int32_t id)>;
 
-  // Without a dialog it is that of a page. Reads the description, and raises when that is too deep or too large.
+  // Without an owner it belongs to a page of the preferences. Raises when the description is too deep or too large.
   CJSTDMCoreImpl(QSObject definition, bool warn, ItemFinder findItem, CJSTDMDialog* ownerDialog);
   ~CJSTDMCoreImpl();
 
@@ -32,9 +32,9 @@ class CJSTDMCoreImpl {
   void runCallbackOf(int32_t id);
   void idle();
 
-  // For one that is only measured, or whose items go to another.
+  // No callback runs from then on: for a dialog that is only measured, or whose items go to another.
   void silence() { isSilent_ = true; }
-  // Its items are ours now.
+  // Call it when the items of the other one are ours now: their callbacks come along.
   void takeDefinitionOf(CJSTDMCoreImpl& other);
 
   bool warns() const { return warn_; }

@@ -38,7 +38,7 @@ void CJSTDMDialog::continueIn(CJSTDMDialog& running) {
   running.resizeTo(old, size.right - size.left, size.bottom - size.top);
 }
 
-// Round its middle at first. From then on the lower right corner stays, and with it the buttons under the pointer.
+// Grows round its middle at first. Later the lower right corner stays, and with it the buttons under the pointer.
 void CJSTDMDialog::resizeTo(const HVRect& old, int32_t width, int32_t height) {
   const int32_t x = (old.left + old.right) / 2, y = (old.top + old.bottom) / 2;
   const HVRect bounds = isStarting_ ? HVRect{0, 0, width, height}  // it finds its place when it opens
@@ -67,7 +67,7 @@ void CJSTDMDialog::DestroySelf() {
   core_.DestroySelf();
 }
 
-// After a call-back the item may be gone with its page.
+// After a callback the item may be gone with its page.
 void CJSTDMDialog::Notify(ITDMNotifier notifier) {
   const int32_t id = notifier.isUserChange() ? notifier.getItem().getId() : 0;
   if (id == kTDMOKItem && !NotifyOK()) return;

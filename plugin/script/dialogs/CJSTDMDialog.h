@@ -10,8 +10,8 @@ class CJSTDMDialog : public CHavrTDMDialog {
 
   // Each of these three raises when the description makes no dialog. Call them inside a StTDMResourceContext.
   int32_t run();     // the id that ended it
-  HVRect measure();  // without any call-back
-  // The running dialog shows our items and runs our call-backs from now on.
+  HVRect measure();  // without any callback
+  // The running dialog shows our items and runs our callbacks from now on.
   void continueIn(CJSTDMDialog& running);
 
   // The dialog behind a "TDMDialog" object, while it runs.

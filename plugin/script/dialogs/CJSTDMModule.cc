@@ -21,7 +21,7 @@ std::list<CJSTDMPrefsPanel>& jsPrefsPanelList() {
   return all;
 }
 
-// Of the plug-in that the definition names; null for our own.
+// The resources of the plug-in that the definition names; null for our own.
 void* resourceContextOf(QSObject definition) {
   QSValue name = scriptProperty(definition, "resourceContext");
   if (QSHFT::valueType(name) != kQSString) return nullptr;

@@ -11,7 +11,7 @@ class CJSTDMPrefsPanel : public CHavrTDMPrefsPanel {
   using Getter = QSObject();  // of the definition; asked when the page is first shown
   CJSTDMPrefsPanel(Getter* getter, std::string name, HSAtom key);
 
-  // The page stays empty, and runs no call-back, when its description makes none.
+  // The page stays empty, and runs no callback, when its description makes none.
   void Load(UITItem parent, HVRect* bounds) override;
   void Show(bool on) override;
   void InitSelf() override { core_->InitSelf(); }

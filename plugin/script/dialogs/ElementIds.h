@@ -5,7 +5,7 @@
 
 #include "host/api/dialogs/DialogPages.h"
 
-// 0, which no item has, for all names of the warning.
+// All names of the warning give 0, which no item has: scripts cannot reach it.
 inline int32_t getElementID(const std::string& name) {
   const int32_t id = name == "ok"       ? kTDMOKItem
                      : name == "cancel" ? kTDMCancelItem

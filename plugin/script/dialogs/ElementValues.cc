@@ -15,7 +15,7 @@ constexpr int32_t kLongestLines = 64000;
 constexpr std::size_t kMostColumns = 100;
 constexpr int32_t kBesideColumns = 20;  // for the frame of a table, and its scroll bar
 
-// Between "TDM " and " Type".
+// What stands between "TDM " and " Type" in the type of an item.
 constexpr std::pair<std::string_view, Kind> kKinds[] = {
     {"Tabbed Menu", Kind::list},
     {"List Box", Kind::list},

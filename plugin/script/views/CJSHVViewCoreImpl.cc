@@ -80,7 +80,7 @@ void CJSHVViewCoreImpl::GetViewIDAsCharString(uint32_t id, char* buffer, std::si
   if (size > 0) buffer[std::string_view(bytes, sizeof bytes).copy(buffer, size - 1)] = '\0';
 }
 
-// --- Call-backs ------------------------------------------------------------------------------------------
+// --- Callbacks ------------------------------------------------------------------------------------------
 
 bool CJSHVViewCoreImpl::DoJSCallback(const char* name, CAgg* argument) {
   bool answer = false;

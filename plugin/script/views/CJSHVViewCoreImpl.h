@@ -15,7 +15,7 @@ class CJSHVViewCoreImpl {
   // Without a parent the views get a window. Neither they nor that are destroyed with the core.
   CJSHVViewCoreImpl(QSObject definition, HVView parent);
 
-  // Once. False when the description makes no views; the console is told why.
+  // Call it once. False when the description makes no views; the console is told why.
   bool CreateViewHierarchy();
   HVView rootView() const { return root_; }
   HVView parentView() const { return parent_; }
@@ -30,10 +30,10 @@ class CJSHVViewCoreImpl {
   void viewWasActivated(HVView view);
   std::weak_ptr<const void> lifetime() const { return lifetime_; }
 
-  // Who decides about the links of HTML views, in place of ExecuteURL. Before the first page is loaded.
+  // Names who decides about the links of HTML views, in place of ExecuteURL. Call it before the first page is loaded.
   void setLinkFollower(HTMLState::LinkFollower follow) { followLink_ = std::move(follow); }
 
-  // For the script's end(code).
+  // Called when the script calls end(code).
   using EndProcedure = void(int32_t code, void* data);
 
  private:

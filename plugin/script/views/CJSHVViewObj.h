@@ -1,5 +1,5 @@
 // A panel that a script describes, inside a view of its owner. All its behaviour is the script's: "initialize", one
-// call-back for each view that is used, and "commit" and "destroy" when the views die.
+// callback for each view that is used, and "commit" and "destroy" when the views die.
 #pragma once
 
 #include "plugin/script/views/CJSHVViewCoreImpl.h"
@@ -9,7 +9,7 @@ class CJSHVViewObj {
   CJSHVViewObj(QSObject definition, HVView parent) : core_(definition, parent) {}
   virtual ~CJSHVViewObj() { unregister(); }
 
-  // False when there are no views: no call-back has run then.
+  // False when there are no views: no callback has run then.
   virtual bool DoSetupOfHVView();
   CJSHVViewCoreImpl& core() { return core_; }
 

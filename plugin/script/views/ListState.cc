@@ -74,7 +74,7 @@ void ListState::loadRich(CAgg& definition) {
   if (std::size_t(selectedRow_) < rowIDs_.size()) list_.SelectRow(uint32_t(rowIDs_[std::size_t(selectedRow_)]));
 }
 
-// A text, or [title, type].
+// A heading is a text, or [title, type].
 void ListState::AddColumn(CAgg& heading) {
   const CAgg::Vector* parts = heading.getIf<CAgg::kVector>();
   const CHSText title = hostText(parts ? std::as_const(heading)[0] : heading);
@@ -122,7 +122,7 @@ void ListState::GetCellText(uint32_t row, uint32_t column, HSText out) const {
   HSExtra::assignText(out, shown.get());
 }
 
-// Dates by their stored form, in which the year comes first.
+// Dates compare by their stored form, in which the year comes first.
 int32_t ListState::CompareRows(uint32_t column, uint32_t row, uint32_t otherRow) const {
   const CHSText *one = cell(row, column), *other = cell(otherRow, column);
   const auto hasText = [](const CHSText* text) { return int32_t(text && !text->isEmpty()); };

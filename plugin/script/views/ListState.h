@@ -1,5 +1,5 @@
 // The rows of a list in a script's view: a simple table of texts, or a rich list with headings, keys, a sort column
-// that is remembered, and a call-back for clicks. docs/scripts.md has the two forms.
+// that is remembered, and a callback for clicks. docs/scripts.md has the two forms.
 #pragma once
 
 #include <unordered_map>
@@ -12,7 +12,7 @@ class ListState : public ViewState {
   ListState(HVView view, Callback clicked) : list_(view), clicked_(std::move(clicked)) {}
   ~ListState() override;
 
-  // Replaces the rows. Columns stay. May end with the call-back.
+  // Replaces the rows. Columns stay. May end with the callback.
   void Load(CAgg& value);
   CAgg Store();  // void for a simple table without a selected row
   bool isRich() const { return isRich_; }

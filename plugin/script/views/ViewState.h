@@ -13,7 +13,7 @@
 
 class ViewState {
  public:
-  // Runs a call-back of the script with that argument. The state may be gone afterwards.
+  // Runs a callback of the script with that argument. The state may be gone afterwards.
   using Callback = std::function<void(CAgg argument)>;
   virtual ~ViewState() = default;
 };

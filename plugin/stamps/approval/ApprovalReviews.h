@@ -3,7 +3,7 @@
 
 #include "host/api/HostTypes.h"
 
-// Who keeps the records of reviews lies on a higher floor, and puts an object into gApprovalReviews.
+// The records of reviews are kept in a higher layer, which puts an object into gApprovalReviews.
 class ApprovalReviews {
  public:
   virtual ~ApprovalReviews() = default;

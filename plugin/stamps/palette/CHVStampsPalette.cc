@@ -20,7 +20,7 @@ constexpr uint32_t kWindowFlags = 0xCA000000;
 constexpr uint32_t kCategoryPopup = viewId("cate"), kImportButton = viewId("impb");
 constexpr int32_t kGutter = 10;
 
-// An eighth of the desktop in from its left and up from its bottom.
+// The palette first opens an eighth of the desktop in from its left, and up from its bottom.
 HVRect defaultFrame(HVWindow window) {
   const int32_t width = HavrViewUserInterface::scaledToText(300), height = HavrViewUserInterface::scaledToText(330);
   HVRect desktop;
@@ -168,7 +168,7 @@ CHVStampsPalette::Shelf* CHVStampsPalette::shelfOf(const CHSText& category) cons
   return nullptr;
 }
 
-// The last of the application's.
+// The last category of the application's own.
 CHVStampsPalette::Shelf& CHVStampsPalette::defaultShelf() const {
   return **std::prev(std::ranges::find(shelves_, Shelf::kSeparator, &Shelf::kind));
 }
@@ -206,7 +206,7 @@ void CHVStampsPalette::CreatePopulateAndShowCurrentCategoryView(Shelf& shelf) {
   highlightDefault();
 }
 
-// Nothing without a shelf, or before its view is made.
+// Does nothing without a shelf, or before its view is made.
 void CHVStampsPalette::CreateStampView(Shelf* shelf, const CStamp& stamp) {
   if (!shelf || !shelf->view.view() || !stamp.hasPicture()) return;
   if (std::ranges::any_of(shelf->widgets, [&](const auto& widget) { return &widget->GetStamp() == &stamp; })) return;
@@ -229,7 +229,7 @@ void CHVStampsPalette::highlightDefault() {
     for (const auto& widget : shelf->widgets) widget->Highlight(&widget->GetStamp() == stamp);
 }
 
-// As many as fit whole.
+// The palette has as many columns as fit whole.
 void CHVStampsPalette::DetermineAndSetNumColumns() {
   constexpr int32_t kScrollBarAndFrame = 20;
   if (!GetHVWindow()) return;

@@ -22,7 +22,7 @@ constexpr char kSection[] = "Marqel", kInvisible[] = "StampsPaletteInvisible";
 
 CHVStampsPalette* activePalette() { return CHVStampsPalette::GetStampsPalette(HavrView::activeDocument()); }
 
-// For those who sign with a seal.
+// The button that opens the palette, for those who sign with a seal.
 class CHVStampPaletteToolButton : public CHVToolButton {
  public:
   CHVStampPaletteToolButton() { init("endDialogGroup", true, nullptr, true); }

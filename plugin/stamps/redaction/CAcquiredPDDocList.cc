@@ -23,13 +23,13 @@ std::string titleOf(MoxObj key, MoxObj specification) {
   return (title.isEmpty() ? CHSText(key) : CHSText(std::u16string_view(title.utf16()))).utf8();
 }
 
-// Whatever its name says.
+// Whether the file is a PDF document, whatever its name says.
 bool holdsPDF(const CHSPathName& file) {
   constexpr int32_t kLatestHeader = 1024;
   return CHSFile(file, kFileRead).readBytes(kLatestHeader).find("%PDF-") != std::string::npos;
 }
 
-// With a reference for the caller; null for a file of another kind.
+// Opens an embedded document, with a reference for the caller; null for a file of another kind.
 PDDoc openEmbedded(PDDoc outer, MoxObj key, MoxObj specification) {
   PDEmbeddedRequest request;
   request.name = Mox::stringValue(key, &request.length);

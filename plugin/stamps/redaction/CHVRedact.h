@@ -19,7 +19,7 @@ class CHVRedact : public CPDAnnotFactoryObserver, public CHVTextMarkupHandler {
   static CHVRedact* instance();  // null outside CHVRedactInit and CHVRedactTerm
 
   // --- The index. All but mHasRedactions without `intern` read the comments that are not known yet ---
-  // By the pages on which they lie now; on a page in the order in which they came.
+  // All marks, ordered by the pages on which they lie now, and on a page as they came.
   std::vector<CPDAnnot*> getMarks(PDDoc document);
   // Without `intern`, a document whose comments are not all known counts as having marks.
   bool mHasRedactions(PDDoc document, bool intern);

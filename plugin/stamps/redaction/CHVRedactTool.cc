@@ -62,13 +62,13 @@ void newMark(HVDoc document, int32_t page, const HSFixedRect& rect, const FixedQ
   newMark(document, page, CAgg::HSAtomMap{{rect_K, rect}, {quads_K, quads}});
 }
 
-// Half a point long; the fallback for a side without length.
+// A margin of half a point along a side; the fallback for a side without length.
 CFPPoint marginAlong(HSFixedPoint from, HSFixedPoint to, CFPPoint fallback) {
   const double h = double(to.h) - from.h, v = double(to.v) - from.v, length = std::hypot(h, v);
   return length > 0 ? CFPPoint{h / length / 2, v / length / 2} : fallback;
 }
 
-// Along its own sides, for text may run in any direction.
+// The margin goes along the quadrilateral's own sides, for text may run in any direction.
 HSFixedQuad withMargin(HSFixedQuad quad) {
   HSFixedQuadQuickNormalize(quad);
   const CFPPoint right = marginAlong(quad.bottomLeft, quad.bottomRight, {0.5, 0});

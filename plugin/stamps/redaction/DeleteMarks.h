@@ -5,6 +5,6 @@
 
 #include "host/api/PDModel.h"
 
-// With all that hangs on them and may quote what they covered: pop-ups, replies, review states, members of their
-// groups. Also what is locked or hidden. It leaves no step to undo.
+// Deletes them with all that hangs on them and may quote what they covered: pop-ups, replies, review states, members of
+// their groups. Also what is locked or hidden. It leaves no step to undo.
 void DeleteMarks(PDDoc document, std::vector<PDAnnot> marks);

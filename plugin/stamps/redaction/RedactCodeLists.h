@@ -7,7 +7,7 @@
 
 RedactCodeSet* GetNthCodeSet(int32_t place, RedactCodeSets& sets);  // null outside
 
-// With the entry at that place selected, if there is one.
+// These fill a list, and select the entry at that place, if there is one.
 void FillSetListItem(ITDMItem list, const RedactCodeSets& sets, int32_t selected = -1);
 void FillCodeListItem(ITDMItem list, const RedactCodeSet* set, int32_t selected = -1);  // the set may be null
 

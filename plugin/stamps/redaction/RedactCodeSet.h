@@ -38,7 +38,7 @@ struct RedactCodeSet {
 using RedactCodeSets = std::vector<RedactCodeSet>;
 
 RedactCodeSets LoadRedactCodeSets();  // of the user's folder
-// Of a damaged file those before the damage; none when it cannot be read.
+// The sets in a file. If the file is damaged, those before the damage; none when it cannot be read.
 RedactCodeSets ReadRedactCodeFile(const CHSPathName& file);
 void ExportRedactCodeSet(const RedactCodeSet& set, const CHSPathName& file);  // raises
 

@@ -15,7 +15,7 @@ std::string filled(StrIDS pattern, const std::string& value, size_t number = 0) 
   return text.utf8();
 }
 
-// No longer than an alert can hold.
+// The list gets no longer than an alert can hold.
 std::string listOf(const Texts& items) {
   constexpr size_t kMost = 40;
   std::string list;

@@ -37,7 +37,7 @@ class Regions {
 
   const std::vector<PDRedactionRegion>& all() const { return regions_; }
 
-  // Where a mark lies of which no region has covered anything.
+  // The pages with marks of which no region has covered anything.
   std::set<int32_t> pagesOfEmptyMarks(const std::vector<int32_t>& emptyRegions) const {
     std::vector<bool> covers(regions_.size(), true);
     for (const int32_t region : emptyRegions) covers.at(size_t(region)) = false;

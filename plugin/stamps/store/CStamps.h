@@ -24,7 +24,7 @@ class CStampsImpl : private CHVPrefMgr::CHVPrefMgrObserver {
   CStampsImpl(const CStampsImpl&) = delete;
   CStampsImpl& operator=(const CStampsImpl&) = delete;
 
-  // Reads the folders; what is no stamp file is passed over. Of two stamps with one name the first stays.
+  // Reads the folders; what is no stamp file is passed over. If two stamps have one name, the first stays.
   void refresh();
 
   // --- Stamps. Null or nothing for what is not there ---
@@ -33,8 +33,7 @@ class CStampsImpl : private CHVPrefMgr::CHVPrefMgrObserver {
   Stamps getStampsToOffer(const CHSText& category) const;  // those of them that have a picture
   CStamp* getFirstStampForCategory(const CHSText& category) const;
 
-  // --- Categories, in the order of the user's language. Those of the user have all their files in the user's folder
-  // ---
+  // --- Categories, in the order of the user's language. The user's own have all files in the user's folder ---
   std::vector<CHSText> getUserCategories() const;
   std::vector<CHSText> getNonUserCategories() const;
   bool isExistingCategory(const CHSText& category) const { return categories_.contains(category); }

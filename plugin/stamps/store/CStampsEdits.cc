@@ -248,7 +248,7 @@ bool CStampsImpl::deleteCategory(CHSText category) {
   return isDone;
 }
 
-// All of the category's files, or none.
+// Writes all of the category's files anew, or none.
 bool CStampsImpl::rewriteFiles(const CHSText& category, StrIDS failure, const std::function<void(StampFile&)>& change) {
   std::vector<std::pair<CHSPathName, std::vector<StampEntry>>> contents;
   if (!edit(failure, [&] {

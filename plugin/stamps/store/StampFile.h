@@ -47,7 +47,8 @@ class StampFile {
   void setCategory(const CHSText& category) { document_.setInfo("Title", category); }
   void putKey(const std::string& key, int32_t page);
   void removeKey(const std::string& key);  // with its page, unless that is the only one, or another key's too
-  // Of all pages. False, with nothing marked, when the host could not.
+  // Makes all pictures smaller, and marks their pages as compressed. False, with nothing marked, when the host could
+  // not.
   bool downsample();
 
   // Writes all anew. A file without a key is closed and removed instead.
@@ -66,5 +67,5 @@ class StampFile {
 
 // Both add a page at the end and answer its number.
 int32_t appendPageOfForm(PDDoc destination, MoxObj form);
-// With the fields of a dynamic stamp, which go on being calculated.
+// This one keeps the fields of a dynamic stamp, which go on being calculated.
 int32_t appendCopyOfPage(PDDoc destination, PDDoc source, int32_t page);

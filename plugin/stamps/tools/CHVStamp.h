@@ -7,5 +7,5 @@ void CHVStampTerm();
 void CHVStampFromClipboardInit();
 void CHVStampFromClipboardTerm();
 
-// As a click on the Stamp tool's button; nothing while there is none.
+// Does the same as a click on the Stamp tool's button; nothing while there is no button.
 void CHVStampToolButtonExecute();

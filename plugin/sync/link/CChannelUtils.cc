@@ -6,7 +6,7 @@
 namespace CChannelUtils {
 namespace {
 
-// Up to the separator, which goes too.
+// Takes the text up to the separator, which goes too.
 std::string_view takePiece(std::string_view& text, char separator) {
   const std::string_view piece = text.substr(0, text.find(separator));
   text.remove_prefix(std::min(piece.size() + 1, text.size()));

@@ -19,7 +19,7 @@ struct ResourceInfo {
   std::vector<ResourceID> dependencies;
 };
 
-// By which a read item is known; either may be empty.
+// The marks by which an item that was read is known again; either may be empty.
 struct ReadMark {
   std::string guid, hash;
   auto operator<=>(const ReadMark&) const = default;

@@ -1,4 +1,5 @@
-// The two channels to the Synchronizer: connects them, launches the program when nobody listens, and mends a break.
+// The two channels to the Synchronizer: connects them, launches the program when nobody listens, and connects them anew
+// after a break.
 //
 // A start takes ten seconds at most. After one that failed, nothing is tried for half a minute, so that a program
 // that is missing or keeps dying leaves the window usable.

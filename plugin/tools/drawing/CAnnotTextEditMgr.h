@@ -26,8 +26,7 @@ class CAnnotTextEditMgr : public CHavrTextEditMgr, private CPDAnnotObserver {
   CAnnotTextEditMgr(CHVTextEditingTool& tool, CPDAnnot& annot, HVPageView pageView,
                     const ATSInteractiveParamsRec& parameters);
 
-  // Called when the edit ends, and each time that the document is saved meanwhile. Nothing for a text that is as it
-  // was.
+  // Called when the edit ends, and each time that the document is saved meanwhile. An unchanged text is not stored.
   virtual void store(CPDAnnot& annot);
   virtual void end(CPDAnnot& annot) { store(annot); }                               // called once
   virtual CAgg paramsForRuns(const CPDAnnot& annot, const CAgg::Vector& runs) = 0;  // not for an empty text
@@ -65,7 +64,7 @@ class CHVTextEditingTool {
   // Ends what is selected or edited in the document, and the edit that this tool may have open in another. False, and
   // nothing happens, when the text of the comment may not be changed.
   bool prepareEdit(HVPageView pageView, CPDAnnot& annot);
-  // With the caret at that device point; at the end of the text for (0, 0).
+  // The caret stands at that device point; for (0, 0) at the end of the text.
   void openEdit(std::unique_ptr<CAnnotTextEditMgr> edit, HVPageView pageView, int32_t x, int32_t y);
   // What all edits have in common. The host reads the text from the comment, and takes the title over.
   static ATSInteractiveParamsRec newEditParameters(ATSEditKind kind, StrIDS title);

@@ -28,11 +28,12 @@ class CHVDrawnAnnotHandler : public CHVAnnotAnnotHandler {
  protected:
   explicit CHVDrawnAnnotHandler(const Kind& kind) : kind_(kind) {}
 
-  // For comments with this intent the icon of that name; for all others, and for the master of a group, the usual one.
+  // Comments with this intent have the icon of that name; all others, and the master of a group, have the usual one.
   HVIconBundle getIconOfIntent(PDAnnot annot, IconType type, HSAtom intent, const char* name);
   // A hit test for thin shapes: also when they are selected, only a point near the shape itself counts.
   static bool isShapeAt(HVPageView pageView, PDAnnot annot, int32_t x, int32_t y);
-  // For commands that change one comment: the selected one, or null when there are more or it may not be changed.
+  // What a command of the context menu may change: the selected comment, or null when there are more or it is
+  // protected.
   CPDAnnot* changeableContextComment() const;
 
  private:

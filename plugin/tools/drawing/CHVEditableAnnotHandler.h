@@ -21,7 +21,7 @@ class CHVEditableAnnotHandler : public CHVDrawnAnnotHandler {
   using CHVDrawnAnnotHandler::CHVDrawnAnnotHandler;
 
   virtual bool showsText(const CPDAnnot& annot) const { return true; }
-  // With the caret at that device point; at the end of the text for (0, 0).
+  // Opens the text with the caret at that device point; for (0, 0) at the end of the text.
   virtual void editText(CPDAnnot& annot, HVPageView pageView, int32_t x, int32_t y) = 0;
 
   CPDAnnot* commentShowingText(PDAnnot annot) const;  // null for any other

@@ -63,8 +63,8 @@ class CFreeTextHavrTextEditMgr : public CAnnotTextEditMgr {
   bool mayShrink_;
 };
 
-// Without a letter it would lie on the page and not be seen: then it goes, and no file gets it meanwhile. A new one
-// becomes a step in the history with its first text.
+// Typewritten text without a letter would lie on the page and not be seen: then the comment goes, and no file gets it
+// meanwhile. A new one becomes a step in the history with its first text.
 class CFreeTextCTTHavrTextEditMgr : public CFreeTextHavrTextEditMgr {
  public:
   CFreeTextCTTHavrTextEditMgr(CHVTextEditingTool& tool, CPDAnnot& annot, HVPageView pageView,
@@ -111,8 +111,8 @@ class CFreeTextCTTHavrTextEditMgr : public CFreeTextHavrTextEditMgr {
     return [document = annot.getDoc(), all] { gCPDAnnotFactory->newAnnot(document, all, kUserEdit); };
   }
 
-  // While the document is written, and without a word to anybody: the edit goes on. False for a comment that lies in
-  // the page's list itself and would be lost.
+  // Takes the comment away while the document is written, without telling anybody: the edit goes on. False for a
+  // comment that lies in the page's list itself and would be lost.
   bool takeFromPage(const CPDAnnot& annot) {
     const MoxObj comment = PDModel::annotationObject(annot.getAnnot());
     if (!Mox::isIndirect(comment)) return false;

@@ -4,7 +4,7 @@
 
 #include "plugin/tools/drawing/CAnnotTextEditMgr.h"
 
-// For the form of the comment. While the text of a callout grows, its line follows the box. A new comment is one that
-// the history does not know yet: only typewritten text is made so.
+// Makes the edit that suits the form of the comment. While the text of a callout grows, its line follows the box. A new
+// comment is one that the history does not know yet: only typewritten text is made so.
 std::unique_ptr<CAnnotTextEditMgr> newFreeTextEdit(CHVTextEditingTool& tool, CPDAnnot& annot, HVPageView pageView,
                                                    const ATSInteractiveParamsRec& parameters, bool isNew);

@@ -30,7 +30,7 @@ class CHVFreeText : public CHVFreeTextHandlerBase, public CHVFreeTextToolBase {
     awaken(pageView, annot, true, x, y);
   }
 
-  // With room for one line. The point is its top left corner as one reads.
+  // The new box has room for one line. The point is its top left corner as one reads.
   void createAnnotFromPoint(HVPageView pageView, const CFPPoint& point) {
     constexpr double kWidth = 108;
     const PDPage page = HavrView::pageOfPageView(pageView);
@@ -54,7 +54,7 @@ class CHVFreeText : public CHVFreeTextHandlerBase, public CHVFreeTextToolBase {
                                  }}};
 };
 
-// It shows the colour that new boxes are filled with.
+// The button shows the colour that new boxes are filled with.
 class CHVFreeTextAnnotToolButton : public CHVDrawingToolButton {
  public:
   explicit CHVFreeTextAnnotToolButton(CHVAnnotTool& tool)
@@ -73,7 +73,7 @@ class CHVFreeTextAnnotToolButton : public CHVDrawingToolButton {
   }
 };
 
-// In the order in which they start. The buttons stand in the toolbars in that order.
+// The tools stand in the order in which they start. The buttons stand in the toolbars in that order.
 struct FreeTextTools {
   CHVToolWithButton<CHVFreeTextCallout> callout{{.help = IDS_FREETEXT_CALLOUT_TOOL,
                                                  .label = IDS_CALLOUT_SHOW_LABEL_TEXT,

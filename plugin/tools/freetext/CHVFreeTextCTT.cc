@@ -87,8 +87,7 @@ HVIconBundle CHVFreeTextCTT::getIconFromAnnot(PDAnnot annot, IconType type) {
   return getIconOfIntent(annot, type, FreeTextTypewriter_K, type == kIcon83x83 ? kTextBoxIcon : kIcon);
 }
 
-// It lies close to what is printed on the form: there is no room for status marks, and for handles only while they
-// show.
+// The text lies close to what is printed on the form: no room for status marks, and for handles only while they show.
 HVRect CHVFreeTextCTT::getAnnotViewBBox(HVPageView pageView, PDAnnot annot) {
   HVRect rect = CHVAnnotHandler::getAnnotViewBBox(pageView, annot);
   const int32_t margin = IsAnnotSelected(pageView, annot) ? HavrView::metric(HavrView::kCommentMarginMetric) : 0;

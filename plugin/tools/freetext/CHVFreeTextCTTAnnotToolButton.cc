@@ -159,7 +159,7 @@ void Self::showValues(bool mayNarrowSpacing) {
 
 double Self::leastSpacing() const { return 1.2 * size_.value; }
 
-// The first allowed one that is not less; the largest when there is none.
+// The first allowed spacing that is not less; the largest when there is none.
 double Self::spacingFrom(double least) const {
   constexpr double kRounding = 1e-9;
   const auto found = std::ranges::lower_bound(spacing_.allowed, least - kRounding);

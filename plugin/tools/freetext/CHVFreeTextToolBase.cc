@@ -15,7 +15,7 @@
 
 namespace {
 
-// As a run without text. The model makes one from font, size and colour for a comment that has none.
+// The font of a comment as a run without text. The model makes one from font, size and colour when there is none.
 CAgg getDefaultFontForAnnot(const CPDAnnot& annot) {
   const CHSText style(Mox::entryValue(PDModel::annotationObject(annot.getAnnot()), DS_K));
   if (style.isEmpty()) return annot.getParam(richDefaults_K);

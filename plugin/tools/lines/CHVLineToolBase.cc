@@ -31,7 +31,7 @@ class CLineHavrTextEditMgr : public CAnnotTextEditMgr {
   HSFixedRect rect_;
 };
 
-// They leave the largest box that has its middle there. The text is edited in the middle of the box.
+// Margins that leave the largest box with its middle there. The text is edited in the middle of the box.
 HSFixedRect marginsRound(const CFPPoint& middle, const CFPRect& rect) {
   const double aside = 2 * middle.h - rect.left - rect.right, up = 2 * middle.v - rect.bottom - rect.top;
   return {.left = toFixed(std::max(aside, 0.0)),

@@ -55,7 +55,7 @@ class LiveStroke {
   LiveStroke(const LiveStroke&) = delete;
   LiveStroke& operator=(const LiveStroke&) = delete;
 
-  // False when it is there already.
+  // False when the stroke has reached that point already.
   bool lineTo(CHVPoint point) {
     if (point == last_) return false;
     miDrawLine(driver_, {}, pageView_, last_.x, last_.y, point.x, point.y, width_, &color_, kCanvasPaints);
@@ -181,7 +181,7 @@ class CHVInk : public CHVDrawnAnnotHandler, public CHVInkToolBase {
            current_->getPage() == HavrView::pageNumberOfPageView(pageView);
   }
 
-  // Until the button is released; false when the user cancels. A mouse may report its place far more often than a
+  // Draws until the button is released; false when the user cancels. A mouse may report its place far more often than a
   // smooth line needs it.
   static bool follow(HVPageView pageView, LiveStroke& stroke) {
     int64_t lastSample = mdGetMS();

@@ -34,7 +34,7 @@ class CHVTextMarkHandler : public CHVAnnotAnnotHandler {
   const Kind kind_;
 };
 
-// Of the marks that cover text with their quadrilaterals.
+// The same for the marks that cover text with quadrilaterals: all but carets.
 class CHVTextMarkupHandler : public CHVTextMarkHandler {
  public:
   using CHVTextMarkHandler::CHVTextMarkHandler;

@@ -86,7 +86,8 @@ int16_t rotationOfPage(HVDoc document) {
   return int16_t(PDModel::pageRotation(HavrView::pageOfPageView(HavrView::pageViewOf(document))));
 }
 
-// In the middle of what is seen of the page, and upright there. What is larger than the page shrinks until it fits.
+// Makes a comment upright in the middle of what is seen of the page. What is larger than the page shrinks until it
+// fits.
 CPDAnnot* createInView(HVDoc document, CAgg params, double width, double height) {
   const HVPageView pageView = HavrView::pageViewOf(document);
   const int16_t rotation = rotationOfPage(document);

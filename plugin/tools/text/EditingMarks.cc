@@ -30,7 +30,7 @@ bool mayCreateInActiveDocument(uint32_t conditions) {
          Interface::permitsQuietly(HavrView::activeDocument(), kPermAnnotations, kPermCreate);
 }
 
-// By its last letter of Hebrew, Arabic and the scripts beside them, or of any other.
+// Whether the text's last letter belongs to a script that runs leftwards: Hebrew, Arabic and those beside them.
 bool endsLeftwards(const std::u16string& text) {
   const auto isIn = [](char16_t c, char16_t first, char16_t last) { return c >= first && c <= last; };
   for (auto c = text.rbegin(); c != text.rend(); ++c) {
@@ -69,7 +69,7 @@ FixedQuadVector joinedByLines(FixedQuadVector quads) {
   return quads;
 }
 
-// Nothing when none of the added ones lies beside one that is there.
+// No result when none of the added ones lies beside one that is there.
 std::optional<FixedQuadVector> MergeQuadLists(const FixedQuadVector& existing, const FixedQuadVector& added) {
   FixedQuadVector all = existing;
   all.insert(all.end(), added.begin(), added.end());

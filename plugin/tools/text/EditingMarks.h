@@ -21,7 +21,7 @@ FixedQuadVector ToQuads(CAgg quads);  // of the property "quads"
 PDTextSelect GetTextSelection(HVDoc document);                  // the document's own; null when no text is selected
 HVInsertionPoint GetActiveInsertionPoint(HVPageView pageView);  // null when the text cursor takes no keys
 
-// For commands on the active document: it may be commented on, and has selected text, or a text cursor.
+// When commands are enabled: the active document may be commented on, and has selected text, or a text cursor.
 bool GenericTextEditsEnabledProc(void* clientData = nullptr);
 bool GenericTextInsertsEnabledProc(void* clientData = nullptr);
 
@@ -39,7 +39,7 @@ CPDAnnot* CreateCaret(HVPageView pageView, const CaretPlace& place, CAgg richCon
                       StrIDS subject = IDS_CARET_UINAME);
 
 // --- Deletions and replacements ------------------------------------------------------------------
-// One for each page that the selection touches.
+// Makes one deletion for each page that the selection touches.
 std::vector<CPDAnnot*> CreateDeletion(HVPageView pageView, PDTextSelect selection, HSAtom intent = kNoAtom);
 // Lengthens a deletion that lies beside the selection, where that is this person's own, may be changed, and is not
 // part of a group.

@@ -41,7 +41,7 @@ inline constexpr char kAddNoteContextItem[] = "Marqel:MakeAddNoteContext";
 inline constexpr char kUnderlineContextItem[] = "Marqel:MakeUnderlineContext";
 inline constexpr char kStrikeoutContextItem[] = "Marqel:MakeStrikeoutContext";
 
-// One of these five: they stand in this order behind the host's own items. Nothing unless text is selected.
+// Adds one of these five items, which stand in this order behind the host's own. Adds nothing unless text is selected.
 void AddToSelectMenu(HVMenu menu, const HFHVMenuItemParts& item);
 
 // --- Text operations -----------------------------------------------------------------------------

@@ -26,7 +26,7 @@ struct EditingMarksState {
 };
 EditingMarksState gState;
 
-// Of the UTF-8 character that begins so.
+// How many bytes the UTF-8 character has that begins with this one.
 size_t lengthOfCharacter(uint8_t first) { return first < 0xC0 ? 1 : first < 0xE0 ? 2 : first < 0xF0 ? 3 : 4; }
 bool continuesCharacter(uint16_t key) { return (key & 0xC0) == 0x80; }
 // Escape, Tab, the arrows and their like are the host's.

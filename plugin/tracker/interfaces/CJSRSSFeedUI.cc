@@ -281,7 +281,7 @@ bool CJSRSSFeedUI::shouldFilter(const CEStr& url) {
 
 bool CJSRSSFeedUI::canModifyItemGroup(const CEStr& url, int32_t item, const CAgg::Vector& from,
                                       const CAgg::Vector& to) {
-  // Asked during a drag, which a modal state would end.
+  // The driver is asked during a drag, which a modal state would end.
   return canChangeGroups_ &&
          callJSProc(driver_, "canModifyItemGroup", {Place{url, item}, CAgg(from), CAgg(to)}) == CAgg(true);
 }

@@ -12,7 +12,7 @@
 class CToolButtonCxt;
 class ScriptContextView;
 
-// For a driver of the user's own scripts, or the program's. The caller registers it.
+// Makes the interface for a driver of the user's own scripts, or of the program. The caller registers it.
 std::shared_ptr<CRSSFeedUI> createJSFeedUI(const CEStr& key, QSObject driver);
 
 // Runs a stranger's code in a sandbox, and registers the driver that it leaves in event.result. It cannot take a key of

@@ -32,7 +32,7 @@ bool isSpace(char16_t unit) {
          unit == 0x3000;
 }
 
-// Cut at the first blank between the two lengths.
+// Cuts the text at the first blank between the two lengths.
 CEStr shorten(const CEStr& text, int32_t least, int32_t most) {
   if (text.charLen() <= least) return text;
   int32_t end = least;
@@ -40,7 +40,7 @@ CEStr shorten(const CEStr& text, int32_t least, int32_t most) {
   return text.substr(0, end) + "...";
 }
 
-// On one line.
+// The plain text, on one line.
 CEStr stripTags(const CEStr& html) {
   const std::u16string units = html.utf16();
   const size_t lastTagEnd = units.rfind('>');

@@ -12,7 +12,7 @@
 #include "plugin/core/ObserverList.h"
 #include "plugin/tracker/interfaces/CRSSFeedUI.h"
 
-// After the resource manager's start, and before its end.
+// Called after the resource manager's start, and before its end.
 void FeedUIInit();
 void FeedUITerm();
 
@@ -30,7 +30,7 @@ class CRSSFeedUIManager {
  public:
   static CRSSFeedUIManager* sm_instance;  // null before the plug-in's start and after its end
 
-  // One that replaces another gets no didLoad, and the other no willUnload.
+  // An interface that replaces another gets no didLoad, and the other no willUnload.
   void addFeedUI(const CEStr& key, std::shared_ptr<CRSSFeedUI> ui);
   void notifyDidAdd(const CEStr& key);
 

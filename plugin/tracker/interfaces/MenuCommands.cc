@@ -9,7 +9,7 @@ struct Entry {
   MenuCommands::Command command;
 };
 
-// By numbers that are never given twice: those are what the host's items hold.
+// All commands, by numbers that are never given twice: those are what the host's items hold.
 std::unordered_map<uintptr_t, Entry>& entries() {
   static auto& all = *new std::unordered_map<uintptr_t, Entry>;
   return all;

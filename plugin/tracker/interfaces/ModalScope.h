@@ -1,4 +1,4 @@
-// Round a question or a script that may show dialogs: meanwhile nothing but those takes input.
+// Stands round a question, or a script that may show dialogs: while it lives, nothing but those takes input.
 #pragma once
 
 #include "host/api/dialogs/DialogWindows.h"

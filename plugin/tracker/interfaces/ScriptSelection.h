@@ -5,7 +5,7 @@
 
 #include "plugin/tracker/interfaces/CRSSFeedUI.h"
 
-// Undefined for a place without a feed.
+// Makes that object; a place without a feed gives undefined.
 void SetSelectionObject(QSValue out, const CRSSFeedUI::Place& place);
 
 // The channel for item -1, with its "URL"; an item has its "Index". The value stays as it is when there is no record.

@@ -15,7 +15,7 @@ namespace {
 constexpr int32_t kKilo = 1024;
 constexpr int32_t kRefreshPeriod = 60;  // one second
 
-// Whole ones, and below one two decimals.
+// Whole megabytes; below one, with two decimals.
 std::string megabytes(int32_t kilobytes) {
   if (kilobytes >= kKilo || kilobytes == 0) return std::to_string(kilobytes / kKilo);
   const int32_t hundredths = std::min((kilobytes * 100 + kKilo / 2) / kKilo, 99);

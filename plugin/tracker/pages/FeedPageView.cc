@@ -10,7 +10,7 @@
 
 namespace {
 
-// Empty while there is still hope.
+// Why the feed cannot be read; empty while there is still hope.
 CEStr reasonOfFailure(const CResource& feed) {
   const int32_t status = feed.getStatus();
   if (status == ResourceStatus::kNotTried || ResourceStatus::isGood(status)) return feed.getErrorText();

@@ -21,7 +21,8 @@ class FeedPageView {
   void destroy();
   void setVisible(bool on) { root_.Show(on); }
 
-  // Of an item, or of the feed for -1; for a feed that cannot be read, the error page, which may offer to remove it.
+  // Shows the page of an item, or of the feed for -1. A feed that cannot be read has an error page, which may offer to
+  // remove it.
   void showPageOf(const CEStr& url, int32_t item, const std::string& supplementFolder, bool isRemovable);
   void clear();
 

@@ -15,7 +15,7 @@ const std::string kScreenStyle =
     " .contentStyle { margin-left: 10pt; margin-top: 0pt; margin-right: 10pt }"
     " .headStyle { color: #FFFFFF; font-family: sans-serif; font-size: 120%; background-color: #316AC5;"
     " padding: 10pt } -->";
-// For a page that brings no colours of its own, which may need white paper.
+// The style of a page that brings no colours of its own, which may need white paper.
 const std::string kThemeStyle = " body { background: Canvas; color: CanvasText } a { color: LinkText }";
 const std::string kPaperStyle =
     "<!-- .feedStyle { font-family:sans-serif; font-size:140%; padding: 5px; text-align: center; }"
@@ -65,7 +65,7 @@ std::string headOf(const CAgg& record, LinkSource source = LinkSource::stranger)
   return title.empty() ? "" : linked(record, head(title, byline(record, source))) + "<br>";
 }
 
-// For an item that has nothing else.
+// The address of an item that has nothing else to show.
 std::string addressOf(const CAgg& record) {
   const CEStr link = record[Link_K].toEStr().strip();
   return link.isEmpty() ? "" : "<a href=\"" + escaped(link) + "\">" + shownAddress(link) + "</a>";

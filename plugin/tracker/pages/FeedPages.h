@@ -8,10 +8,10 @@
 
 inline constexpr const char* kEmptyPage = "<html><body style=\"background: Canvas\"></body></html>";
 
-// For the screen: of a channel or an item; and in place of a feed that could not be read, or has not come yet.
+// Pages for the screen: of a channel or an item, of a feed that could not be read, and of one that has not come yet.
 std::string RecordPage(const CEStr& url, const CAgg& record);
 std::string ErrorPage(const CEStr& url, const CEStr& reason, bool isRemovable);
 std::string WaitingPage(const CEStr& url);
 
-// For paper: one block for the item, or for -1 one for each.
+// The page for paper: one block for the item, or for -1 one for each.
 std::string PrintablePage(const CEStr& url, const CAgg& channel, int32_t item);

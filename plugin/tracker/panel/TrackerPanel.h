@@ -1,7 +1,7 @@
 // The Review Tracker as the rest of the plug-in sees it: show it, and select something in it.
 //
-// This lies on a floor below the reviews, which the tracker itself stands on. So the tracker registers here when it
-// starts; before that and after its end nothing happens, and the answers are false and null.
+// This lies in a layer below the reviews, while the tracker itself lies above them. So the tracker registers here when
+// it starts; before that and after its end nothing happens, and the answers are false and null.
 #pragma once
 
 #include <cstdint>
@@ -16,7 +16,7 @@
 // --- The window. A null container is the current one, or the first of a window that opens. ---------
 void TrackerPanelShow(const char* containerID, bool show);
 inline void TrackerPanelShow(bool show) { TrackerPanelShow(nullptr, show); }
-// Only in an open window. With a fragment, the item of that feed whose guid it is.
+// Selects something, but only in an open window. With a fragment, the item of that feed whose guid it is.
 void TrackerPanelSelect(const char* containerID, const char* itemURL, const char* fragment);
 bool TrackerPanelActive();  // the window is open
 HVWindow TrackerGetWindow();

@@ -4,7 +4,7 @@
 #include "plugin/collab/records/CWorkflowInfo.h"
 #include "plugin/tracker/sources/CTrackerSource.h"
 
-// Those that the user has sent, or has joined. One with unread comments is highlighted.
+// The reviews that the user has sent, or those that they have joined. One with unread comments is highlighted.
 class CReviewSource : public CTrackerSource {
  public:
   CReviewSource(const Names& names, CWorkflowInfo::ReviewDirection direction)

@@ -30,7 +30,8 @@ class CTrackerSource {
   virtual CAgg getSourceContent() = 0;  // a channel record
 
   const char* sourceURN() const { return names_.sourceURN; }
-  // With title, description and icon, and without read marks. The driver is named below the tracker's root.
+  // A channel record with title, description and icon, without read marks. The driver is named below the tracker's
+  // root.
   CAgg newChannel(const char* driver, CAgg::Vector items, bool isHiddenIfEmpty) const;
 
  private:

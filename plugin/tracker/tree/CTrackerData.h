@@ -33,7 +33,7 @@ class CTrackerData : public std::enable_shared_from_this<CTrackerData> {
   const CEStr& getDriverURL() const { return driverURL_; }
   virtual std::shared_ptr<CRSSFeedUI> getFeedUI() const;
   bool isValid() const;
-  // Stands for the same thing, in a tree that was built at another time.
+  // Whether both stand for the same thing, in trees that were built at different times.
   virtual bool isLike(const CTrackerData& other) const;
 
   // --- Its place ---------------------------------------------------------------------------------------
@@ -64,7 +64,7 @@ class CTrackerData : public std::enable_shared_from_this<CTrackerData> {
   virtual bool onRemove() = 0;
   virtual HVMenu getContextMenu() = 0;
   virtual void convertToPDF() {}
-  // Those of the nearest feed at or above it.
+  // The supplements of the nearest feed at or above it.
   virtual Supplements::Names getSupplements() const;
 
  protected:

@@ -14,8 +14,8 @@ class Enclosure {
   EnclosureState getProgress() const;
   void downloadNow() const;  // unless it is here
 
-  // Only when it is complete. A PDF opens as a temporary document; any other file is saved where the person says, and
-  // no more.
+  // Opens the file, but only when it is complete. A PDF opens as a temporary document; any other file is saved where
+  // the person says, and no more.
   void open(HVWindow parent) const;
 
  private:

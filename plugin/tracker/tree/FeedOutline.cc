@@ -20,7 +20,7 @@ constexpr int kMostArticles = 50'000;
 
 CResourceManager& resources() { return *CResourceManager::sm_instance; }
 
-// By the cache alone: an address that is not there would cost a question to the Synchronizer.
+// Looks in the cache alone: an address that is not there would cost a question to the Synchronizer.
 ResourceID idOf(const CEStr& url) {
   const CResource* const resource = url.isEmpty() ? nullptr : resources().findInDependencyCache(url);
   return resource ? resource->getID() : kNoResource;
@@ -114,7 +114,7 @@ class Builder {
     if (!folder->children().empty()) parent.append(folder);
   }
 
-  // It may lie in several folders. A list shows once: two can name each other.
+  // A feed may lie in several folders. A list shows once: two can name each other.
   CTrackerData::Pointer addListedFeed(ResourceID id, int depth, const CEStr& name) {
     if (resources().isResourceKnown(id) && resources().getResourceType(id) != CResource::kOPML) visited_.erase(id);
     return addResource(id, depth, name);

@@ -193,7 +193,7 @@ void TrackerTree::refresh(ResourceID id) {
   view_.ClickItem((same ? same : outline.top.get())->node(), false, false);
 }
 
-// The next one is selected then, or the last.
+// Removes the selected row. The next one is selected then, or the last.
 void TrackerTree::removeSelected(ResourceID id) {
   const Data gone = topLevel_.extract(id).mapped();
   const HVTreeNode next = view_.GetItem(kNextSibling, gone->node());
@@ -219,7 +219,7 @@ void TrackerTree::fill(HVTreeNode node, CTrackerData& data) {
   while (next) view_.RemoveItem(std::exchange(next, view_.GetItem(kNextSibling, next)));
 }
 
-// So that the page never shows what is gone.
+// Selects the first row when none is selected, so that the page never shows what is gone.
 void TrackerTree::keepSomethingSelected() {
   const HVTreeNode first = view_.GetItem(kFirstChild, nullptr);
   const bool wasShownEmpty = std::exchange(isShownEmpty_, !first);

@@ -12,7 +12,7 @@ constexpr uint16_t kSpaceKey = ' ';
 
 bool gIsDescribingRow = false;
 
-// On one line. The view copies it at once.
+// The title on one line. The view copies it at once.
 const char* rowText(CEStr title) {
   static std::string text;
   text = title.truncate(kLongestText).utf8();

@@ -18,7 +18,7 @@ constexpr int32_t kFirstLeft = 100, kFirstTop = 150, kFirstWidth = 900, kFirstHe
 constexpr int32_t kNarrowestWindow = 200;
 constexpr HVWindowEvent kWindowEvents[] = {kWindowWillBeDestroyed, kWindowAskedToClose};
 
-// It outlives the windows.
+// The toolbar outlives the windows.
 HVView newToolbarView(HVView parent, const char* name) {
   const HVToolbar made = HavrView::toolbarNamed(name);
   return HVToolBarView::create(parent, made ? made : HavrView::newToolbar(name, ""));

@@ -18,7 +18,7 @@ class CVORezozuz : public std::enable_shared_from_this<CVORezozuz> {
  public:
   static std::shared_ptr<CVORezozuz>& sm_instance;  // null while the window is closed
 
-  // Not yet shown: register containers and sources, then activate it.
+  // Makes the window, which does not show yet: register containers and sources, then activate it.
   static std::shared_ptr<CVORezozuz> CreateInboxPanel();
   static void DestroyInboxPanel();
   CVORezozuz();

@@ -19,14 +19,14 @@ enum ShiftKeyConstraintPolicy : int32_t {
 bool isShiftHeld();
 
 void AnnotConstrain(HVPageView pageView, int32_t& x, int32_t& y);
-// With Shift onto the nearest of eight directions.
+// With Shift, the point goes onto the nearest of eight directions.
 void AnnotConstrain45(HVPageView pageView, int32_t anchorX, int32_t anchorY, int32_t& x, int32_t& y);
-// Horizontal or vertical, and off the grid; with Shift as AnnotConstrain45.
+// The point goes horizontally or vertically from the anchor, and off the grid; with Shift as in AnnotConstrain45.
 void AnnotConstrain90(HVPageView pageView, int32_t anchorX, int32_t anchorY, int32_t& x, int32_t& y);
 // With Shift the longer side is cut to the shorter one.
 void AnnotConstrainSquare(HVPageView pageView, int32_t anchorX, int32_t anchorY, int32_t& x, int32_t& y);
 
-// The point after the one of the four that the policy names.
+// The point as it is after that one of the four functions which the policy names.
 CHVPoint AnnotConstrainBy(ShiftKeyConstraintPolicy policy, HVPageView pageView, CHVPoint anchor, CHVPoint point);
 
 CFPRect cropBoxOfCurrentPage(HVPageView pageView);

@@ -13,8 +13,8 @@ class CTDMIdentityDlg : public CHavrTDMDialog {
   };
 
   explicit CTDMIdentityDlg(bool offersDontShowAgain = true) : offersDontShowAgain_(offersDontShowAgain) {}
-  // For a script, which may be that of a document whose window is not the active one. Without an introduction it has
-  // that of the layout, which speaks of stamps. With a warning it says that a script asks.
+  // The dialog for a script, which may be that of a document whose window is not the active one. Without an
+  // introduction it has that of the layout, which speaks of stamps. With a warning it says that a script asks.
   CTDMIdentityDlg(HVDoc document, bool offersDontShowAgain, CHSText introduction, bool warns)
       : CHavrTDMDialog(document),
         offersDontShowAgain_(offersDontShowAgain),

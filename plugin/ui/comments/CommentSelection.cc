@@ -12,7 +12,7 @@
 
 namespace {
 
-// That of the selection "Annotation", or null.
+// The annotation of the selection "Annotation", or null.
 PDAnnot annotWithKeyboard(HVDoc document) {
   if (HavrView::selectionType(document) != Annotation_K) return {};
   const auto* annot = static_cast<const PDAnnot*>(HavrView::selectionData(document));

@@ -11,13 +11,14 @@
 
 class CPDAnnot;
 
-// Of the selection "Authoring", or the one whose pop-up note has the keyboard ("Annotation"); none for any other. With
-// `wholeSelectionOnly` there are none either when something that is no comment of ours is selected too.
+// The comments of the selection "Authoring", or the one whose pop-up note has the keyboard ("Annotation"); none for any
+// other selection. With `wholeSelectionOnly` there are none either when something that is no comment of ours is
+// selected too.
 std::vector<CPDAnnot*> hvDocSelectionToCPDAnnotVector(HVDoc document, bool wholeSelectionOnly = true);
 std::vector<CPDAnnot*> pdAnnotArrayToCPDAnnotVector(std::span<const PDAnnot> annots, bool wholeSelectionOnly = true);
 uint32_t countSelectedAnnots(HVDoc document);
 std::vector<PDAnnot> selectedPDAnnots(HVDoc document);  // of "Authoring", as the host has them
-// The same of the data or the item in a notification about such a selection.
+// The same, read from the data or the item in a notification about such a selection.
 std::vector<PDAnnot> pdAnnotsOfSelectionData(void* data);
 
 bool IsAnnotSelected(HVPageView pageView, PDAnnot annot);

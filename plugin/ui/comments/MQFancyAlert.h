@@ -43,5 +43,5 @@ inline constexpr int32_t kFancyAlertOther = -3;
 // One of the answers above, or the number of another button.
 int32_t MQFancyAlert(MQFancyAlertParamsRec& params);
 
-// For HavrViewUserInterface::callDeferred, with a record made by new, which it deletes.
+// A procedure for HavrViewUserInterface::callDeferred. Its data is a record made by new, which it deletes.
 void FrontMQFancyAlertDoItProc(void* params);

@@ -8,8 +8,8 @@
 #include "plugin/core/values/CAgg.h"
 #include "plugin/model/CPDAnnot.h"
 
-// With these properties, an author and a subject (see PrepNewAnnotParams.h); its pop-up comes into view. Null when the
-// document forbids it.
+// Makes a comment with these properties, an author and a subject (see PrepNewAnnotParams.h); its pop-up comes into
+// view. Null when the document forbids it.
 CPDAnnot* HVAddCommentWith(HVDoc document, CAgg params, uint32_t trace = kUserEdit, const CHSText* subject = nullptr);
 // A sticky note with its pop-up open, as an undoable step. Null when none could be made.
 CPDAnnot* HVAddComment(HVPageView pageView);

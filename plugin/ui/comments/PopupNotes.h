@@ -6,7 +6,7 @@
 class CPDAnnot;
 
 // Moves the pop-up into the visible part of the page view; where it is too large, its right and bottom edges show.
-// Nothing for a comment without one.
+// Does nothing for a comment without one.
 void HVMakePopupInView(HVDoc document, CPDAnnot* annot);
 
 // The comments list is open, and the person wants no pop-ups beside it.

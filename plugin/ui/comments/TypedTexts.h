@@ -12,9 +12,9 @@ bool isBlankText(CAgg runs);
 // Typewritten text without a letter lies on the page and is not seen: the comment goes with its text.
 bool GoesWithText(const CPDAnnot& annot, const CAgg& runs);
 
-// As one undoable step. A free text shows all of it afterwards, or goes.
+// Gives the comment that text, as one undoable step. A free text shows all of it afterwards, or goes with its text.
 void WriteTypedText(CPDAnnot& annot, const CAgg::Vector& runs);
-// "richContents" with the other properties that change with them.
+// The same for "richContents" together with the other properties that change with them.
 void WriteTextParams(CPDAnnot& annot, const CAgg& params);
 
 // The next Edit > Redo makes the change, and until then the comment stays as it is.

@@ -36,7 +36,7 @@ class CHVFilterMenu {
   void AddToMenu(HVMenu menu, const Options& options);
   void RemoveFromMenu();
 
-  // For all items that show and hide the comments list of the active document.
+  // What all items need that show and hide the comments list of the active document.
   static bool isCommentPanelShown();
   static void doShowCommentPanel(void* clientData);
   static void UpdateShowHideCommentsListMenuItem(HVMenu menu, const char* itemName, StrIDS show, StrIDS hide);

@@ -93,7 +93,7 @@ void CHVAnnotPanelHandler::prefWasSet(const CEStr&) {
   if (const auto font = currentListFont(); std::exchange(listFont_, font) != font) refreshRows();
 }
 
-// It decides who may change which comment.
+// The review decides who may change which comment.
 void CHVAnnotPanelHandler::reviewChanged(HVDoc document) {
   if (document == getHVDoc()) refreshRows();
 }

@@ -47,7 +47,7 @@ class CHVAnnotPanelHandler final : public CHVPanelHandler,
   // --- Rows ----------------------------------------------------------------------------------------
   CHVPanelItem* getCHVPanelItem(HVPanelItem item) const;     // null for null
   CHVPanelAnnotItem* getPanelItemForAnnot(CPDAnnot* annot);  // lists it if need be; null when it is not for the list
-  // In list order, at any depth; null: all rows. The visitor must not remove any.
+  // Visits the rows below this one in list order, at any depth; null: all rows. The visitor must not remove any.
   void forEachRowBelow(const CHVPanelItem* row, const std::function<void(CHVPanelItem&)>& visit) const;
   struct Counts {
     int32_t comments = 0, replies = 0, states = 0;
@@ -115,8 +115,7 @@ class CHVAnnotPanelHandler final : public CHVPanelHandler,
   CHVPanelAnnotItem* editedRow() const { return editedRow_; }
 
  private:
-  // Round changes of the tree: the host lays it out once, and what follows from them is done once, at the outermost
-  // end.
+  // Stands round changes of the tree: the host lays it out once, and what follows is done once, at the outermost end.
   class Update {
    public:
     explicit Update(CHVAnnotPanelHandler& handler) : handler_(handler) { handler_.beginUpdate(); }
@@ -233,7 +232,7 @@ class CHVAnnotPanelHandler final : public CHVPanelHandler,
   int32_t updateDepth_ = 0;
   bool treeChanged_ = false;
   bool selectedRowMoved_ = false;
-  // Of the rows that went in this update, and may come again at another place.
+  // What is known of the rows that went in this update, and may come again at another place.
   std::unordered_map<const CPDAnnot*, RowMemory> savedComments_;
   std::unordered_map<CommentGroup, bool, CommentGroup::Hash> savedHeaders_;
 

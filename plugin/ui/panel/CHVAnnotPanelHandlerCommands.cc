@@ -16,7 +16,7 @@
 
 namespace {
 
-// By annotation: changing one comment may end others, and anything may happen during an alert.
+// The states come by annotation, not by handle: a change may end other comments, and an alert lets anything happen.
 void setStates(PDDoc document, HSAtom modelName, const std::map<PDAnnot, HSAtom>& states) {
   const CHVActionHandler* const model = findStateModel(document, modelName);
   if (!model) return;

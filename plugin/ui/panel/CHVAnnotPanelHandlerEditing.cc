@@ -58,7 +58,7 @@ void CHVAnnotPanelHandler::closeEditor(Writing writing) {
   keepTypedText(std::move(undone), row->getData(), true);
 }
 
-// For a save and for whoever reads the comments now. The edit goes on.
+// Writes the typed texts for a save, and for whoever reads the comments now. The edit goes on.
 void CHVAnnotPanelHandler::writeTextsSoFar() {
   if (editedRow_ && !editedRow_->isEmptied()) keepTypedText(editedRow_->takeTypedText(), editedRow_->getData());
   writeTypedTexts();

@@ -47,7 +47,7 @@ CEStr textOf(const CHVPanelItem& row, const CommentSorting& sorting) {
   return {};
 }
 
-// In words what the icons at the beginning of a comment's row show, and the status, which may stand below it.
+// Says in words what the icons at the beginning of a comment's row show, and the status, which may stand below it.
 std::string marksOf(const CHVPanelAnnotItem& row) {
   const CPDAnnot& annot = *row.getData();
   std::vector<std::string> marks;

@@ -1,7 +1,7 @@
 // Which rows the comments list has, and where they stand.
 //
 // Threads may be ten thousand replies deep, so that nothing here recurses or climbs a whole thread for each of its
-// comments. They have no circles: the host takes one link of a circle for absent.
+// comments. They have no cycles: the host takes one link of a cycle for absent.
 #include <algorithm>
 #include <chrono>
 #include <ranges>
@@ -202,7 +202,7 @@ CHVPanelAnnotItem* CHVAnnotPanelHandler::getPanelItemForAnnot(CPDAnnot* annot) {
   return CHVPanelAnnotItem::of(annot);
 }
 
-// Each with the comments that it answers and with its replies, as far as they are for the list.
+// Lists each comment with those that it answers and with its replies, as far as they are for the list.
 void CHVAnnotPanelHandler::addComments(const Comments& comments) {
   Threads threads;
   for (CPDAnnot* annot : comments)
@@ -274,7 +274,7 @@ void CHVAnnotPanelHandler::refreshStateItems(CHVPanelAnnotItem& row) {
   openForNewChild(row);
 }
 
-// With all below it, and with its header when that has no other comment.
+// Removes the row with all below it, and with its header when that has no other comment.
 void CHVAnnotPanelHandler::removeItem(CHVPanelItem& row) {
   CHVPanelItem* const parent = row.parent();
   HavrViewUserInterface::removePanelItem(getPanelView(), row.item());
@@ -377,7 +377,7 @@ void CHVAnnotPanelHandler::refreshCPDAnnot(CHVPanelAnnotItem& row) {
 
 // --- Idle time -----------------------------------------------------------------------------------------------
 
-// For whoever is about to do something with all comments, or with all below a header.
+// Call it before you do something with all comments, or with all below a header.
 void CHVAnnotPanelHandler::listAllNow() {
   if (CAnnotScannerFinishedPDDoc(pdDoc_) && pendingComments_.empty()) return;
   const CHVCursor waiting;

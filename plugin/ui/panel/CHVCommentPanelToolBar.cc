@@ -68,7 +68,7 @@ bool doSortMarked(void* record) {
   return handler && handler->sorting() == sortingOf(record);
 }
 
-// Those who have given a review state to any comment.
+// The people who have given a review state to any comment.
 std::set<CEStr, CEStrLessNumbersFirst> reviewersOf(PDDoc document) {
   std::set<CEStr, CEStrLessNumbersFirst> people;
   const CHVActionHandler* const model = findStateModel(document, Review_K);

@@ -58,7 +58,7 @@ CEStr stateTitle(HSAtom model, HSAtom state) {
   return state == None_K ? withoutMnemonic(localized(IDS_STATE_NONE)) : stateName(findStateModel({}, model), state);
 }
 
-// Round a comment's own points, where it has some: its rectangle also holds the width of its line.
+// The box round a comment's own points, if it has any: its rectangle also holds the width of its line.
 HSFixedRect ownRect(CAgg& params, HSAtom subtype) {
   const bool isLine = subtype == Line_K && params[points_K].toVector().size() == 2;
   const bool hasVertices = (subtype == PolyLine_K || subtype == Polygon_K) && !params[vertices_K].toVector().empty();

@@ -36,9 +36,9 @@ struct CommentGroup {
   };
 };
 
-// As the document is read, like in a summary (CPDAnnotLess): page by page, from the top down, and from left to right.
-// Sorted by date, the latest first. Comments at one place, as replies are, stand in the order in which they were
-// written.
+// The place of a row among its siblings. Comments stand as the document is read, like in a summary (CPDAnnotLess): page
+// by page, from the top down, and from left to right. Sorted by date, the latest first. Comments at one place, as
+// replies are, stand in the order in which they were written.
 struct CommentPlace {
   int64_t age = 0;  // only where they are sorted by date
   int32_t page = 0;

@@ -15,7 +15,7 @@ class CommentQueue {
   }
   void remove(CPDAnnot* annot) { waiting_.erase(annot); }
 
-  // The first so many, or all that there are.
+  // Takes the first `count` of them, or all that there are.
   std::vector<CPDAnnot*> take(std::size_t count) {
     std::vector<CPDAnnot*> taken;
     for (; !order_.empty() && taken.size() < count; order_.pop_front())

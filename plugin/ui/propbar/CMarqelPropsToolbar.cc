@@ -6,7 +6,7 @@
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/ui/propbar/PropbarRows.h"
 
-// One row.
+// One row of the toolbar, with its widgets.
 class CMarqelPropsToolbar::CPropbarMode {
  public:
   CPropbarMode(CMarqelPropsToolbar& toolbar, MarqelPropsUIUtil::PropbarMode mode)

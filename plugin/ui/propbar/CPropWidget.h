@@ -24,11 +24,12 @@ class CPropWidget {
   CPropWidget(const CPropWidget&) = delete;
   CPropWidget& operator=(const CPropWidget&) = delete;
 
-  // Once, before all else.
+  // Called once, before all else.
   void attach(CMarqelPropsToolbar& toolbar, HVView row);
   // Shows the present values. `enable`: they may be changed.
   virtual void resetAux(bool enable) = 0;
-  // Its row was hidden or the document has closed: whatever it polls or listens to ends until the next resetAux.
+  // Called when its row is hidden or the document closes: whatever it polls or listens to ends until the next
+  // resetAux.
   virtual void rest() {}
 
   // The picture of a line or an arrow, in the middle of a menu item of that size.
@@ -46,7 +47,7 @@ class CPropWidget {
   HVDoc getDoc() const;  // null once it has closed
   bool mayEdit() const;  // as the last resetAux was told
 
-  // Of the named properties those on which the selected comments agree, or those of the tool's defaults.
+  // The named properties on which the selected comments agree, or those of the tool's defaults.
   CAgg getParams(std::initializer_list<HSAtom> keys) const;
   // Writes just these, if that is allowed and they are not so already. The row shows the result at the next idle time.
   void setParams(CAgg params) const;

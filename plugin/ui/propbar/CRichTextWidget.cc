@@ -22,7 +22,7 @@ constexpr char kWeight[] = "fontWeight", kStyle[] = "fontStyle", kSize[] = "text
 
 HSAtom word(const char* text) { return Core::atomFromText(text); }
 
-// Of the attributes on which the whole selection agrees.
+// These read the attributes on which the whole selection agrees.
 bool isBold(HSCabinet now) { return HSExtra::integerEntry(now, kWeight, kNormalWeight) >= kBoldWeight; }
 bool isItalic(HSCabinet now) { return HSExtra::atomEntry(now, kStyle, word("normal")) != word("normal"); }
 bool isRightToLeft(HSCabinet now) { return HSExtra::atomEntry(now, kDirection, word("ltr")) != word("ltr"); }

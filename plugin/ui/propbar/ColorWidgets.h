@@ -6,7 +6,7 @@
 
 class CPDAnnot;
 
-// "strokeColor" or "fillColor". Only the latter may be no colour.
+// Edits "strokeColor" or "fillColor". Only the latter may be no colour.
 class CColorWidget : public CPropWidget {
  public:
   CColorWidget(HSAtom type, const CLazyAtom* key, HVColorPickerType viewType, bool disableAtZeroWidth = false);

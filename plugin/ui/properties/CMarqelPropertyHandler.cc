@@ -39,7 +39,7 @@ CTDMMarqelPropsPanel* make(HSAtom name) {
 
 CTDMMarqelPropsPanel* (*gMakeRedactPanel)() = nullptr;
 
-// In the order of their tabs.
+// The panels, in the order of their tabs.
 constexpr PanelKind kPanels[] = {
     {PPanelAppearFreeText_K, &make<CTDMFreeTextPropsPanel>},
     {PPanelAppearFreeTextCallout_K, &make<CTDMFreeTextPropsPanel>},

@@ -9,7 +9,7 @@ namespace CMarqelPropertyHandler {
 void init();
 void term();
 
-// The tab for redaction marks belongs to a higher floor, which tells here how to make one. Null: there is none.
+// The tab for redaction marks belongs to a higher layer, which tells here how to make one. Null: there is none.
 void setRedactPanelMaker(CTDMMarqelPropsPanel* (*make)());
 
 }  // namespace CMarqelPropertyHandler

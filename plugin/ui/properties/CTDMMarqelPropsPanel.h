@@ -35,7 +35,7 @@ class CTDMMarqelPropsPanel : public CTDMPropertyPanel, private CPDAnnotObserver 
   // --- For its edits, while it is included
   ITDMItem getPanelItem(const char* id) const;
   std::shared_ptr<const CPropsSubject> getSubject() const { return subject_; }
-  // Of the named properties those on which the comments agree, or those that the tool would give a new one.
+  // The named properties on which the comments agree, or those that the tool would give a new one.
   CAgg getParams(std::initializer_list<HSAtom> keys) const;
   // Writes just these, as one undoable step or into the tool's defaults, if that is allowed.
   void setParams(CAgg params) const;

@@ -12,7 +12,7 @@
 
 // Starts broker and engine, the two libraries beside the plug-in, unless they run. A failure is tried again next time.
 bool LazyLoadXML();
-void UnloadXML();  // at unload; nothing when they were never needed
+void UnloadXML();  // called at unload; does nothing when they were never needed
 inline bool gXMLLoaded = false;
 
 int32_t CTXE8_ExpatInit(ZOLLookUp* lookUp);  // 0 for a failure

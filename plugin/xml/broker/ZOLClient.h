@@ -22,7 +22,7 @@ void ZOLClientKill();  // the same when the broker is gone already: nothing is g
 
 inline const uint32_t* gZOLUnregisterCount = nullptr;  // the broker's; null while the client is not started
 
-// Told when the client starts and ends, the youngest first.
+// Told when the client starts and ends, the newest first.
 class LazyTerminate {
  public:
   LazyTerminate();
@@ -79,7 +79,7 @@ class TZOLInterfaceClient {
     if (const Interface* table = PeekProcTable()) return *table;
     throw CZOLError("Missing Interface", "ZOL");
   }
-  // Does nothing when the broker is gone, or who offered the interface.
+  // Does nothing when the broker is gone, or whoever offered the interface.
   template <class... Parameters>
   static void CallIfThere(void (*Interface::*procedure)(Parameters...),
                           std::type_identity_t<Parameters>... arguments) noexcept {

@@ -35,7 +35,7 @@ CEStr hrefOf(const CAgg& element) {
   return firstOf(XMLAttribute(element, "href"), id.isEmpty() || id.startsWith("#") ? id : "#" + id);
 }
 
-// Without its prefix.
+// The type that the element names, without its prefix.
 CEStr getType(const CAgg& element) {
   return ParseQName(firstOf(XMLAttribute(element, kSchemaInstanceNamespace, "type"),
                             XMLAttribute(element, kSchemaInstance1999Namespace, "type")))
@@ -128,7 +128,7 @@ CAgg CSOAPReader::readBody(CPartResolver* attachments) {
   return hasError() ? CAgg() : std::move(body.value);
 }
 
-// By the names of SOAP 1.1, which are in small letters, and by those of 1.2.
+// Finds a fault by the names of SOAP 1.1, which are in small letters, and by those of 1.2.
 bool CSOAPReader::processFault(const CAgg& element) {
   if (XMLName(element) != "Fault") return false;
   hasFault_ = true;
@@ -204,11 +204,11 @@ void CEncodedSOAPReader::processNode(const CAgg& element, Content& out) {
   const bool isItem = out.value.getType() == CAgg::kVector;  // an array has no other elements
   if (isItem || XMLAttribute(element, kSOAP11EncodingNamespace, "root") != "0")
     return out.add(key, referenceTo("#" + id));
-  // It is there only to be referred to.
+  // Such an element is there only to be referred to.
   if (!out.value.has(key)) out.add(key, {});
 }
 
-// Read anew for each reference, so that each has streams of its own.
+// The element is read anew for each reference, so that each has streams of its own.
 std::optional<CAgg> CEncodedSOAPReader::resolvePartName(const std::string& id) {
   const auto found = idTable_.find(id);
   if (found == idTable_.end()) return std::nullopt;

@@ -35,7 +35,8 @@ CEStr textOf(const CAgg& value) {
   return value.toEStr();
 }
 
-// Empty for a kind that has none. That of a map is what its author says, and may be "URI:local".
+// The type of a value; empty for a kind without one. For a map it is what its author says, and may be
+// "URI:local".
 CEStr getSOAPType(const CAgg& value) {
   switch (value.getType()) {
     case CAgg::kEStr:

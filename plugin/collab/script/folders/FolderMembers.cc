@@ -46,7 +46,7 @@ void uriConvertReviewSource(const MemberCall& call) {
   call.answer(UriUtils::escape(textArgument(call, "cURL").utf8()));
 }
 
-// A character for each byte.
+// Answers a text with a character for each byte.
 void stringToUTF8(const MemberCall& call) {
   std::u16string bytes;
   for (const unsigned char byte : textArgument(call, "ucsStr").utf8()) bytes += byte;

@@ -31,7 +31,7 @@ QSObject objectIn(QSObject object, const char* name) {
   return value && QSHFT::valueType(value) == kQSObject ? QSHFT::valueToObject(value, kEngineOwns) : nullptr;
 }
 
-// Of a string or an object; no text for anything else.
+// The text of a string or an object; no text for anything else.
 CHSText textIn(QSObject object, const char* name) {
   QSValue value = object ? scriptProperty(object, name) : nullptr;
   const bool isThere = value && (QSHFT::valueType(value) == kQSString || QSHFT::valueType(value) == kQSObject);

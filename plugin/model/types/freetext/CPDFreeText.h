@@ -36,7 +36,7 @@ class CPDFreeText : public CPDDrawnAnnot {
   PDColorValue getStrokeColor() override { return getTextColors().fill; }
   void setStrokeColor(const PDColorValue& color) override;
   void setLineEnding(HSAtom style);
-  // Without an entry, that of the text as it shows.
+  // Without an entry, it is the rotation of the text as it shows.
   int16_t getRotate() const override;
   void setRotate(int16_t degrees) override;
   bool isCallout() const { return getIntent() == FreeTextCallout_K; }
@@ -51,7 +51,7 @@ class CPDFreeText : public CPDDrawnAnnot {
   MoxObj getSelectedShapeAppearance() override;                                     // the same, filled with black
   void doInMovementLayout(CLayout& layout, double dx, double dy, double scale) override;
 
-  // A box, and with `line` a callout. Its line begins with the ending.
+  // Draws a box, and with `line` a callout. The line begins with its ending.
   static void layOut(CLayout& layout, const AppearanceParams& params, const CFPRect& box,
                      const std::optional<CalloutLine>& line);
 

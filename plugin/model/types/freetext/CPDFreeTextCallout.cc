@@ -19,7 +19,7 @@ constexpr double kClearance = 9;      // between the box and a line that passes 
 constexpr double kGap = 24;           // between the start and a box that gave way
 constexpr double kNewWidth = 108;
 
-// Outside the middle of a side.
+// The point that lies so far outside the middle of a side.
 CFPPoint outside(const CFPRect& box, Side side, double distance) {
   const CFPPoint center = box.center();
   switch (side) {
@@ -47,7 +47,7 @@ const CalloutLine& shorter(const CalloutLine& a, const CalloutLine& b) {
   return a.knee.distanceTo(a.start) < b.knee.distanceTo(b.start) ? a : b;
 }
 
-// Quarter turns that make it the left side.
+// How many quarter turns make that side the left one.
 int turnToLeft(Side side) {
   return side == Side::kTop ? 90 : side == Side::kRight ? 180 : side == Side::kBottom ? 270 : 0;
 }
@@ -60,7 +60,7 @@ void putOnSide(CFPPoint& end, const CFPRect& box) {
   if (side == Side::kTop) end.v = box.top;
 }
 
-// With that side towards the start.
+// Moves the box so that this side lies beside the start, and faces it.
 CFPRect besideStart(CFPRect box, Side side, const CFPPoint& start) {
   switch (side) {
     case Side::kBottom:
@@ -74,7 +74,8 @@ CFPRect besideStart(CFPRect box, Side side, const CFPPoint& start) {
   }
 }
 
-// Its present side if there is room, else one where the box goes away lengthwise.
+// The side where the line will end: its present one if there is room, else one where the box goes away
+// lengthwise.
 Side sideForBump(const CFPRect& box, const CalloutLine& line, const CFPRect& page) {
   const auto fits = [&](Side side) { return page.contains(besideStart(box, side, line.start)); };
   const Side present = getCalloutLineAttachmentType(line.end, box);
@@ -111,7 +112,7 @@ Side getCalloutLineAttachmentType(const CFPPoint& point, const CFPRect& box) {
 bool isCalloutLineWellBehaved(const CalloutLine& line, const CFPRect& box) {
   const Side side = getCalloutLineAttachmentType(line.end, box);
   if (line.end == line.start || line.knee == line.start || side == Side::kNone) return false;
-  // From here on it comes to the box from the left.
+  // From here on the line comes to the box from the left.
   const int turn = turnToLeft(side);
   const CFPPoint start = CFPPoint(line.start).quickRotate(turn), knee = CFPPoint(line.knee).quickRotate(turn),
                  end = CFPPoint(line.end).quickRotate(turn);

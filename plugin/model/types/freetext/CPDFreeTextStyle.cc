@@ -106,7 +106,7 @@ HSCabinetOwner CPDFreeText::getDefaultMarkupFont() {
 
 CAgg CPDFreeText::getDefaultStyle() { return HSCab2CAgg(getDefaultMarkupFont().get()); }
 
-// Of annotations that only say which font, size and colour their text has.
+// Makes a default style for annotations that only say which font, size and colour their text has.
 void CPDFreeText::setDefaultMarkupFont() {
   const MoxObj store = fontStoreOf(getDoc());
   CSSStyleData style(store);

@@ -42,7 +42,7 @@ void moveHandle(PDFreeTextCallout& callout, const CFPPoint& from, const CFPPoint
   }
 }
 
-// Of the text in lines of that length; without one each paragraph is a line.
+// How much room the text takes in lines of that length; without a length each paragraph is a line.
 CFPRect extentOf(const CAgg& runs, HSFixed lineLength) {
   CLayout scratch;
   scratch.initComplexLayout(PDModel::objectStore(GetScratchPDDoc(true)));
@@ -60,7 +60,7 @@ CAgg withUsualFont(const CPDAnnot& annot, CAgg runs) {
   return runs;
 }
 
-// On the page and beginning where the old one does, if there is room.
+// The new box lies on the page, and begins where the old one does if there is room.
 CFPRect boxForText(const CPDAnnot& annot, const CFPRect& old, const CAgg& text) {
   constexpr double kSlack = 0.5;  // so that rounding never breaks the longest line
   const CAgg runs = withUsualFont(annot, text);
@@ -69,7 +69,7 @@ CFPRect boxForText(const CPDAnnot& annot, const CFPRect& old, const CAgg& text) 
   const CFPRect margins = PDFreeTextGetCtrlMargins(annot);
   const double aside = margins.left + margins.right, above = margins.top + margins.bottom;
 
-  // As one reads it.
+  // The page as one reads it.
   const CFPRect page = cropBoxOf(pdPage).rotate((360 - turn) % 360);
   CFPRect box = CFPRect(old).rotate((360 - turn) % 360);
   double width = box.width() - aside;

@@ -23,7 +23,7 @@ void PDFreeTextCalloutSetParams(CPDAnnot& annot, const PDFreeTextCallout& callou
 bool PDFreeTextCalloutRouteCalloutLine(CalloutLine& line, const CFPRect& box, bool reroute);
 PDFreeTextCalloutLineAttachmentType PDFreeTextCalloutGetAttachmentType(const CPDAnnot& annot);
 
-// Its box changes: the line stays on its side, and the knee as far from it as it was.
+// Leads the line to a new box: it stays on its side, and the knee as far from the box as it was.
 void PDFreeTextCalloutFollowBox(PDFreeTextCallout& callout, const CFPRect& box);
 // Handles are the start, the knee and the middle of the box: `from` is one of these points as it was read.
 void PDFreeTextCalloutDoVertexMove(CPDAnnot& annot, const CFPPoint& from, const CFPPoint& to);

@@ -25,7 +25,7 @@ HSFixedMatrix firstThen(const HSFixedMatrix& first, const HSFixedMatrix& then) {
   return both;
 }
 
-// From the text to the form; unchanged when there is none.
+// The matrix from the first text to the form; the identity when there is no text.
 HSFixedMatrix matrixOfText(MoxObj form) {
   const HostStream contents(Mox::openStream(form, kMoxStreamDecoded));
   std::vector<HSFixedMatrix> saved;

@@ -13,7 +13,7 @@ class CPDNote : public CPDIconAnnot {
   PDColorValue getStrokeColor() override;
   void setStrokeColor(const PDColorValue& color) override;  // white is no entry, as it was read
 
-  // Notes were once zoomed and turned with the page, and knew themselves whether they were open. Mending that is no
+  // Notes were once zoomed and turned with the page, and knew themselves whether they were open. Fixing that is no
   // change of the document.
   void maybeUpgradeOldNote() override;
 

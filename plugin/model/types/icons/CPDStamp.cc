@@ -35,7 +35,7 @@ CFPRect aroundCentre(const CFPPoint& centre, double width, double height) {
   return CFPRect{centre.v, centre.h, centre.h, centre.v}.outset(width / 2, height / 2);
 }
 
-// As large as the rectangle allows, in its middle. A side of no length leaves the choice to the box.
+// The box, as large as the rectangle allows, and in its middle. A side of no length leaves the choice to the box.
 CFPRect fitted(const CFPRect& rect, const CFPRect& box) {
   if (box.width() == 0 || box.height() == 0) return rect;
   const double width = rect.width() > 0 ? rect.width() : box.width();
@@ -87,7 +87,7 @@ void CPDStamp::setParams(CAgg& params) {
     if (!name) {
       newForm_ = form;
     } else if (form != getForm()) {
-      // It is turned already, as far as "rotate" says.
+      // The form is turned already, as far as "rotate" says.
       if (CAgg* rotation = given(params, rotate_K)) CPDDrawnAnnot::setRotate(int16_t(rotation->toHSInt32()));
       install(form);
     }
@@ -138,7 +138,7 @@ MoxObj CPDStamp::createPlaceholder() {
 
 // --- Place and shape ---------------------------------------------------------------------------------------
 
-// That of the form, or what another program has made of it: it may have stretched the form.
+// The shape of the form, or the rectangle when another program has stretched the form.
 CFPRect CPDStamp::getShape(MoxObj form) {
   constexpr double kSameShape = 0.01;
   const CFPRect own = turnedBoxOf(form), rect = getRect();

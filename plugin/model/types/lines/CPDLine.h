@@ -24,13 +24,14 @@ class CPDLine : public CPDLineBase {
   bool suppressPopup() override { return getBool(Cap_K); }  // the text shows already
   void doInMovementLayout(CLayout& layout, double dx, double dy, double scale) override;
 
-  // Of a line that a tool draws: as it will be, and as a thin blue one, if wanted with the frame of its caption.
+  // What tools draw in the meantime: a new line as it will be, and a dragged one thin and blue, if wanted with the
+  // frame of its caption.
   static void layOutCreationGhost(CLayout& layout, const CommentLineProperties& properties, const CFPPoint& start,
                                   const CFPPoint& end);
   static void layOutManipulationGhost(CLayout& layout, const LineKeyPoints& points, const LineEndings& endings,
                                       const HSFixedQuad* caption = nullptr);
 
-  // What a record of its properties tells.
+  // The key points of a line with these properties.
   static LineKeyPoints keyPointsOf(const CAgg& params);
 
  protected:

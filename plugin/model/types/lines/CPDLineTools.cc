@@ -35,7 +35,7 @@ LineHandles handlesOf(const CPDAnnot& annot, const CAgg& params) {
   return handles;
 }
 
-// From the feet of the leaders: positive to the left of the line.
+// How long leaders have to be to reach that point from their feet: positive to the left of the line.
 double leaderLengthTo(const LineKeyPoints& points, const CFPPoint& to) {
   const CFPPoint &a = points.startFoot, &b = points.endFoot;
   const double side = (b.h - a.h) * (to.v - a.v) - (b.v - a.v) * (to.h - a.h);

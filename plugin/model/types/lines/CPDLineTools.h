@@ -23,8 +23,9 @@ struct LineHandles {
   CFPPoint getCaptionHandle() const { return CFPPoint::fromFixed(FixedQuadCenter(*caption)); }
 };
 LineHandles PDLineGetKeyPoints(const CPDAnnot& annot);
-// Of the text; for a line without one, of the first letter that it gets.
+// The middle of the text; for a line without one, that of the first letter that it gets.
 CFPPoint PDLineGetCaptionMiddle(const CPDAnnot& annot);
-// A handle was dragged, from the very point that it has there; and the picture meanwhile. Ends stay on the page.
+// Drag the handle that has exactly the point `from` in PDLineGetKeyPoints, and draw the line meanwhile. Ends
+// stay on the page.
 void PDLineDoVertexMove(CPDAnnot& annot, HVPageView pageView, const CFPPoint& from, const CFPPoint& to);
 void PDLineDoVertexMovementLayout(const CPDAnnot& annot, const CFPPoint& from, CLayout& layout, const CFPPoint& to);

@@ -181,7 +181,7 @@ void LineCaption::layOutLine(CLayout& layout, const LineEndings& endings) const 
   }
   const double from = left + shortBegin, to = right - shortEnd;
   if (box_.bottom >= 0 || box_.top <= 0) return segment(layout, from, to);
-  // Broken where the text lies on it.
+  // The line is broken where the text lies on it.
   const double gap = lineWidth_ > 0 ? lineWidth_ : 1;
   if (box_.left - gap > from) segment(layout, from, std::min(box_.left - gap, to));
   if (box_.right + gap < to) segment(layout, std::max(box_.right + gap, from), to);

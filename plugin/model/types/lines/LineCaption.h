@@ -14,7 +14,7 @@
 
 class LineCaption {
  public:
-  // Of the line drawn from `start` to `end` on a page turned by so many degrees. Nothing when it shows no text.
+  // The caption of the line drawn from `start` to `end` on a page turned by so many degrees. No result without a text.
   static std::optional<LineCaption> of(const CAgg& params, const CFPPoint& start, const CFPPoint& end,
                                        int32_t pageRotation);
   static std::initializer_list<HSAtom> properties();
@@ -28,7 +28,7 @@ class LineCaption {
   CFPPoint getOffset(const CFPPoint& middle) const;  // that brings the middle of the text there
 
  private:
-  // All but `start` and `end` above is in coordinates of the line: it runs to the right, through the origin.
+  // The fields below are in coordinates of the line: it runs to the right, through the origin.
   struct Text {
     CAgg runs;
     CHSText font;

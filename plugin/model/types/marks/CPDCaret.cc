@@ -125,7 +125,7 @@ void CPDCaret::setParams(CAgg& params) {
 
 // --- Appearance --------------------------------------------------------------------------------------------
 
-// Upright, with its lower left corner at the origin.
+// Draws the caret upright, with its lower left corner at the origin.
 void CPDCaret::draw(CLayout& layout, HSFixed width, HSFixed height, const PDColorValue& color) const {
   layout.setStrokeColor(color);
   layout.setLineWidth(std::min(height / 10, kWidestPen));

@@ -18,7 +18,7 @@ class CPDTextMark : public CPDDrawnAnnot {
   void setParams(CAgg& params) override;
   bool canCopy() override { return false; }  // elsewhere there is other text
 
-  // The box round all of a vector; empty when that is.
+  // The box round all quadrilaterals of a vector; empty when the vector is.
   static HSFixedRect CAggVectorToBoundingFixedRect(CAgg& quads);
 
  protected:
@@ -44,7 +44,7 @@ class CPDTextLineMark : public CPDTextMark {
   MoxObj createAppearance() override;
 };
 
-// The pen for text of that height. 0: there is nothing to mark.
+// The width of the pen for text of that height. 0: there is nothing to mark.
 HSFixed PDTextMarkPenWidth(const HSFixedQuad& quad);
 
 // New marks lie where their quads are.

@@ -18,7 +18,7 @@ class CPDBoxShape : public CPDFilledAnnot {
       : CPDFilledAnnot(document, rect, outline.subtype), outline_(outline) {}
   CPDBoxShape(PDAnnot annot, const BoxOutline& outline) : CPDFilledAnnot(annot), outline_(outline) {}
 
-  // Inside only where it is filled; else the border alone is hit, with all that reaches out of the rectangle.
+  // The inside is hit only when it is filled, else the border alone, with all that reaches out of the rectangle.
   HSFixed hitTest(HSFixedPoint point) override;
   void doInMovementLayout(CLayout& layout, double dx, double dy, double scale) override;
 

@@ -12,6 +12,6 @@ class CPDCircle : public CPDBoxShape {
 void PDCircleInit();
 void PDCircleTerm();
 
-// For the tool, as those of CPDSquare.
+// What the tool needs; the functions in CPDSquare.h do the same.
 void PDCircleSetUpNewParams(PDPage page, const CFPPoint& from, const CFPPoint& to, CAgg& params);
 void PDCircleDoLayout(PDPage page, const CFPPoint& from, const CFPPoint& to, CLayout& layout);

@@ -15,7 +15,7 @@ class CPDPolyLine : public CPDLineBase {
   HSFixed hitTest(HSFixedPoint point) override;
   void doInMovementLayout(CLayout& layout, double dx, double dy, double scale) override;
 
-  // As it will be, but for the ending under the pointer; and as a thin blue one.
+  // Draw a new chain as it will be, but for the ending under the pointer, and a dragged one thin and blue.
   static void layOutCreationGhost(CLayout& layout, const CFPPoints& points);
   static void layOutManipulationGhost(CLayout& layout, const CFPPoints& points, const LineEndings& endings);
 
@@ -27,7 +27,7 @@ class CPDPolyLine : public CPDLineBase {
 void PDPolyLineInit();
 void PDPolyLineTerm();
 
-// For the tools: the properties of a new polyline, and its picture meanwhile; dragging one point.
+// What the tools need: the properties of a new polyline, and its picture meanwhile; dragging one point.
 void PDPolyLineSetUpNewParams(CAgg& params, PDPage page, const CFPPoints& points);
 void PDPolyLineDoLayOutCreationGhost(CLayout& layout, const CFPPoints& points);
 void PDPolyLineDoVertexMove(CPDAnnot& annot, HVPageView pageView, const CFPPoint& from, const CFPPoint& to);

@@ -29,7 +29,8 @@ void layOutGhost(CLayout& layout, const AppearanceParams& params, const CFPPoint
   layout.stroke();
 }
 
-// As it is filled: wherever the outline runs round the point, the middle of a star included.
+// Whether the polygon is filled at the point: wherever the outline runs round it, the middle of a star
+// included.
 bool isInside(const CFPPoints& ring, const CFPPoint& point) {
   int turns = 0;
   for (std::size_t i = 1; i < ring.size(); ++i) {

@@ -17,7 +17,7 @@ class CPDPolygon : public CPDFilledAnnot {
   HSFixed hitTest(HSFixedPoint point) override;                          // inside only where it is filled
   void doInMovementLayout(CLayout& layout, double dx, double dy, double scale) override;
 
-  // The sides between these points alone: as they will be in a new annotation of that intent, and thin and blue.
+  // Draw only the sides between these points: as they will be in a new annotation of that intent, and thin and blue.
   static void layOutCreationGhost(CLayout& layout, HSAtom intent, const CFPPoints& points);
   static void layOutManipulationGhost(CLayout& layout, const CFPPoints& points);
 
@@ -29,7 +29,7 @@ class CPDPolygon : public CPDFilledAnnot {
 void PDPolygonInit();
 void PDPolygonTerm();
 
-// For the tools: the properties of a new polygon, and its picture meanwhile; dragging one corner.
+// What the tools need: the properties of a new polygon, and its picture meanwhile; dragging one corner.
 void PDPolygonSetUpNewParams(HSAtom intent, CAgg& params, PDPage page, const CFPPoints& points);
 void PDPolygonDoLayOutCreationGhost(CLayout& layout, HSAtom intent, const CFPPoints& points);
 void PDPolygonDoVertexMove(CPDAnnot& annot, HVPageView pageView, const CFPPoint& from, const CFPPoint& to);

@@ -12,7 +12,7 @@ class CPDSquare : public CPDBoxShape {
 void PDSquareInit();
 void PDSquareTerm();
 
-// For the tool, from the corner where a drag began to where it is now: what a new annotation needs, and its picture
-// meanwhile. Both raise when the rectangle lies outside the page.
+// What the tool needs while a drag goes from one corner to the other: the properties of the new annotation, and its
+// picture meanwhile. Both raise when the rectangle lies outside the page.
 void PDSquareSetUpNewParams(PDPage page, const CFPPoint& from, const CFPPoint& to, CAgg& params);
 void PDSquareDoLayout(PDPage page, const CFPPoint& from, const CFPPoint& to, CLayout& layout);

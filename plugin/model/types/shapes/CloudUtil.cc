@@ -46,7 +46,7 @@ double signedAreaSum(std::span<const CFPPoint> vertices) {
   return sum;
 }
 
-// Clockwise, without vertices that only repeat the one before.
+// The vertices clockwise, without those that only repeat the one before.
 std::vector<CFPPoint> cleaned(std::span<const CFPPoint> vertices) {
   std::vector<CFPPoint> clean;
   for (const CFPPoint& vertex : vertices)
@@ -72,7 +72,7 @@ void addCenters(const CFPPoint& from, const CFPPoint& to, double spacing, std::v
   }
 }
 
-// One spacing further in the direction of a side.
+// The point that lies one spacing further in the direction of a side.
 CFPPoint goneOn(const CFPPoint& from, const CFPPoint& to, CFPPoint start, double spacing) {
   const double step = spacing / from.distanceTo(to);
   return start.offset((to.h - from.h) * step, (to.v - from.v) * step);

@@ -28,7 +28,7 @@ namespace CloudUtil {
 // How many bumps a closed curve of that length gets.
 int32_t calculateCloudsPerLength(double intensity, double length, double lineWidth);
 
-// Closed when it ends where it begins. The bumps face outwards, whichever way it runs.
+// The outline is closed when it ends where it begins. The bumps face outwards, whichever way it runs.
 std::vector<FloatArc> cloudifyPolyLine(double intensity, double lineWidth, std::span<const CFPPoint> vertices);
 
 // `measured` says how many bumps there are, `drawn` where they lie.

@@ -12,5 +12,5 @@ void confineToPage(PDPage page, CFPRect& rect);
 // The rectangle between two corners, on the page.
 CFPRect rectOnPage(PDPage page, const CFPPoint& corner, const CFPPoint& opposite);
 CFPRect boundsOf(const CLayout& layout);  // of what it draws; without area when that is nothing
-// Where a new annotation lies, and how it is turned: as its page.
+// Says in the properties where a new annotation lies, and that it is turned as its page.
 void setUpPlace(PDPage page, const CFPRect& rect, CAgg& params);

@@ -6,10 +6,11 @@
 
 CFPPoints readVertices(const CPDAnnotImpl& annot, std::size_t most = SIZE_MAX);
 void writeVertices(CPDAnnotImpl& annot, const CFPPoints& vertices);  // tells, and makes a new appearance due
-// For setRect: false when nothing changes.
+// Moves and stretches the points into a new rectangle. False when nothing changes.
 bool fitVertices(CPDAnnotImpl& annot, const CFPRect& rect);
 
-// As the user sees them. Every vertex at `from` goes to `to`: so a closed outline stays closed.
+// The vertices as the user sees them, now and after a drag. All that lie at `from` go to `to`: a closed outline stays
+// closed.
 CFPPoints shownVertices(const CPDAnnot& annot);
 CFPPoints verticesAfterDrag(const CPDAnnot& annot, const CFPPoint& from, const CFPPoint& to);
 

@@ -1,5 +1,5 @@
 // The root of all dialog classes: it binds an object to one dialog of the host, and turns the dialog manager's
-// call-backs into virtual methods. No host error passes from them back into the host.
+// callbacks into virtual methods. No host error passes from them back into the host.
 //
 // An object that runs Modal belongs to its caller. Any other is deleted when the host destroys its dialog, and destroys
 // the dialog when it is deleted first.
@@ -20,10 +20,10 @@ class BaseTDMDialog : public ITDMDialog {
   virtual bool Track(ITDMTracker tracker);
   virtual void Notify(ITDMNotifier notifier);
   virtual void Destroy() {}
-  // For a dialog that exists already. The id of the item that ended it.
+  // Runs a dialog that exists already. Answers the id of the item that ended it.
   virtual int32_t DisplayAsModal();
 
-  // Builds the dialog from that layout and runs it. The id of the item that ended it. Call it inside a
+  // Builds the dialog from that layout and runs it. Answers the id of the item that ended it. Call it inside a
   // StTDMResourceContext.
   int32_t Modal(HVDoc document, const char* name, int32_t layout, TDMDialogStyle style = kTDMModalStyle,
                 int32_t options = 0);

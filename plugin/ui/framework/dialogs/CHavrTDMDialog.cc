@@ -38,7 +38,7 @@ class CHavrTDMDialogHelpButtonItem : public CHavrTDMDialogButtonItem {
   }
 };
 
-// In 16 ms of the time that the process has worked; never 0.
+// The time that the process has worked, in units of 16 ms; never 0.
 uint32_t currentTick() {
   rusage usage{};
   getrusage(RUSAGE_SELF, &usage);

@@ -34,11 +34,11 @@ class CHavrTDMDialog : public BaseTDMDialog {
 
   virtual void DoHelp();
   virtual void SetContextHelpID(const char* id);
-  // All zero: the middle of the screen. One without an area gives only the top left corner.
+  // Where the dialog opens. All zero means the middle of the screen; without an area only the top left corner counts.
   virtual HVRect GetPrefBounds() { return {}; }
   virtual void SetPrefBounds(HVRect bounds) {}
 
-  // For the loops of long work: lets the dialog draw and take input, about ten times a second.
+  // Loops of long work call this: it lets the dialog draw and take input, about ten times a second.
   virtual void ProcessEvent();
   // The flag is set when the user asked to cancel, and never cleared.
   virtual void ProcessEventOrCancelKeystroke(bool& isCancelled);
@@ -49,7 +49,7 @@ class CHavrTDMDialog : public BaseTDMDialog {
 
   // Ends the modal state and destroys the host's window.
   void CleanUp();
-  // Hides the dialog, and deletes the object after the present call-back.
+  // Hides the dialog, and deletes the object after the present callback.
   void RegisterForDestruction();
   static HVDoc DefaultParent() { return HavrView::activeDocument(); }
 

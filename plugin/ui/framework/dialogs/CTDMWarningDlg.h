@@ -9,7 +9,7 @@ class CTDMWarningDlg : public CHavrTDMDialog {
   CTDMWarningDlg(HVDoc document, StrIDS message, StrIDS title, int32_t answerWhenSuppressed)
       : CHavrTDMDialog(document), message_(message), title_(title), storedAnswer_(answerWhenSuppressed) {}
 
-  // The id of the button that closed it.
+  // Answers the id of the button that closed it.
   int32_t DoModal();
 
   void InitSelf() override;

@@ -26,7 +26,7 @@ class CUITDrawnPicture {
   int32_t imageHandler_ = 0, deleteHandler_ = 0;
 };
 
-// One icon, for good.
+// Shows one icon that never changes.
 class CUITIconItem : public CUITDrawnPicture {
  public:
   // Unless it is drawn, the host takes the icon's picture once, and this object is not needed any more.

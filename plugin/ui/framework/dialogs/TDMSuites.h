@@ -8,7 +8,7 @@
 #include "host/api/dialogs/TDMListSuites.h"
 #include "host/api/dialogs/UITSuites.h"
 
-// Once; later calls do nothing.
+// Acquires the suites once; later calls do nothing.
 void AcquireTDMSuites();
 void ReleaseTDMSuites();
 

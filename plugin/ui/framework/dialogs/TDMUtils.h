@@ -27,7 +27,7 @@ void SetTextAndResize(ITDMItem item, const CHSText& text, std::span<const int32_
 
 // --- Lists. The new entry is answered.
 
-// Behind all entries that do not come after it in the user's language.
+// Inserts the text behind all entries that do not come after it in the user's language.
 ITDMEntry InsertStringToItemList(ITDMItem item, const CHSText& text, bool select = false, int32_t id = 0);
 ITDMEntry InsertStringToItemList(ITDMItem item, StrIDS text, bool select = false, int32_t id = 0);
 ITDMEntry AddStringToItemList(ITDMItem item, const CHSText& text, bool select = false, int32_t id = 0);
@@ -38,10 +38,10 @@ inline ITDMEntry AddSeparatorToItemList(ITDMItem item) { return item.getList().a
 
 inline ITDMEntry GetSelectedEntry(ITDMItem item) { return item.getList().getActiveEntry(); }
 inline int32_t GetIndexOfSelectedEntry(ITDMItem item) { return GetSelectedEntry(item).getIndex(); }  // -1: none
-// Without a selected entry, what is typed into a combo box; of other lists no text at all.
+// When no entry is selected, a combo box answers what is typed into it, any other list no text at all.
 CHSText GetTextOfSelectedEntry(ITDMItem item);
 void SetSelectedEntryByIndex(ITDMItem item, int32_t index);
-// The first one of that text. False, and nothing changes, when there is none.
+// Selects the first entry with that text. False, and nothing changes, when there is none.
 bool SetSelectedEntryByText(ITDMItem item, const CHSText& text);
 // Where only one entry can be selected, the others cease to be; in a hierarchy they always do.
 inline void SmartSelect(ITDMEntry entry, bool select) { entry.select(select); }

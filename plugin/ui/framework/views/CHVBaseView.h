@@ -70,5 +70,5 @@ class CHVBaseView {
   HVView view_;
 };
 
-// Asks the host for the tables of its views. Once, before the first view is made.
+// Asks the host for the tables of its views. Called once, before the first view is made.
 void importViewTables();

@@ -29,7 +29,7 @@ class CHVDialogView {
  protected:
   virtual void InitializeView() = 0;  // before each showing
   virtual void ShutdownView() = 0;
-  // Of all views but the accepting, the cancelling and the help view.
+  // Hears the events of all views but the accepting, the cancelling and the help view.
   virtual void NotifyOfEvent(int32_t /*kind*/, HVView) {}
   virtual bool ValidateAndSave();
   virtual bool Validate() { return true; }

@@ -15,7 +15,7 @@ class LabelEditView : public CHVDialogView {
   // When adding, the field starts empty. The window goes with the editor.
   static std::unique_ptr<LabelEditView> GetLabelEditView(HVDoc document, bool adding, const CHSText& initialText);
 
-  // Without control characters.
+  // The label as it was entered, without control characters.
   CHSText GetLabel() const;
 
  private:

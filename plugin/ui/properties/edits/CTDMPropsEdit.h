@@ -23,7 +23,7 @@ class CTDMPropsEdit {
     if (item == item_) changed();
   }
 
-  // Grey for a reason of the panel's own, from the next reset on.
+  // Whether the edit makes sense at present. When it does not, its items are grey from the next reset on.
   void setApplicable(bool on) { isApplicable_ = on; }
 
  protected:

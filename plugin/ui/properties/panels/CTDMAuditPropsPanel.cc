@@ -17,7 +17,7 @@ namespace {
 constinit const CLazyAtom Basic_K{"Basic"};
 constinit const CLazyAtom CollabStatus_K{"CollabStatus"};
 
-// In one pass, so that an author called "{state}" keeps that name.
+// Fills in all the parts in one pass, so that an author called "{state}" keeps that name.
 CHSText filledIn(StrIDS pattern, std::initializer_list<std::pair<std::u16string_view, CHSText>> values) {
   const CHSText text = miGetZString(pattern);
   std::u16string result;

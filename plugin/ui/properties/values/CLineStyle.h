@@ -17,7 +17,7 @@ class CLineStyle {
   static constexpr std::size_t kMostDashes = 10;
 
   // What the properties "style", "dash", "borderEffectStyle" and "borderEffectIntensity" say; `zeroIsNoBorder` adds
-  // "width". Nothing when one is missing, or for a style that no list offers, such as a bevelled one.
+  // "width". No result when one is missing, or for a style that no list offers, such as a bevelled one.
   static std::optional<CLineStyle> fromParams(const CAgg& params, bool zeroIsNoBorder);
   static bool isCommon(const CAgg& params, bool zeroIsNoBorder);  // none of those properties is missing
 

@@ -29,8 +29,7 @@ class CPropsSubject : private CPDAnnotObserver {
   const std::vector<CPDAnnot*>& getAnnots() const;
   bool contains(const CPDAnnot* annot) const { return living_.contains(annot); }
 
-  // Of the named properties those that the comments have in common; for a tool, those of the defaults of that subtype
-  // and intent.
+  // The named properties that the comments have in common; for a tool, the defaults of that subtype and intent.
   CAgg getParams(std::initializer_list<HSAtom> keys, HSAtom subtype, HSAtom intent) const;
   // Writes just these, unless all of them are so already.
   void setParams(CAgg params, HSAtom subtype, HSAtom intent) const;

@@ -63,7 +63,7 @@ void term();
 
 // --- Comments ------------------------------------------------------------------------------------
 
-// Those of the named properties that all the comments have with the same value.
+// The named properties that all the comments have with the same value.
 CAgg getParams(const std::vector<CPDAnnot*>& selection, std::initializer_list<HSAtom> keys);
 // Writes them to each comment, with the present time, as one undoable step.
 void setParams(HVDoc document, const std::vector<CPDAnnot*>& selection, CAgg params);
