@@ -353,9 +353,9 @@ void ScriptHeap::Patience::askBy(std::vector<std::string> command) {
   if (!gQuestion.empty()) gQuestionArguments.push_back(nullptr);
 }
 
-ScriptHeap::Patience::Patience(ScriptHeap& heap, std::chrono::milliseconds time)
-    : heap_(heap), time_(time), end_(Waiting::timeOfScripts() + time) {
-  if (patience_ || gQuestion.empty()) return;
+ScriptHeap::Patience::Patience(ScriptHeap& heap, std::chrono::milliseconds time) : heap_(heap), time_(time), end_(0) {
+  if (patience_ || gQuestion.empty()) return;  // only the outermost one needs the clock, which costs a system call
+  end_ = Waiting::timeOfScripts() + time;
   prepareWatch();
   const bool wasWatched = isWatched();
   std::atomic_signal_fence(std::memory_order_seq_cst);

@@ -35,6 +35,23 @@ void appendEntry(std::string& out, const QPDFObjectHandle& entry, const Referenc
   out += number ? std::to_string(number) + ' ' + std::to_string(generation) + " R" : "null";
 }
 
+std::string compressed(std::string data) {
+  const auto filter = QPDFObjectHandle::newName("/FlateDecode");
+  return encodedData(std::move(data), QPDFObjectHandle::newDictionary({{"/Filter", filter}}));
+}
+
+// Each row as what it differs in from the one before, which hardly takes any room when it is compressed.
+std::string differences(std::string_view table, size_t rowLength) {
+  constexpr char kFromRowAbove = 2;
+  std::string result;
+  result.reserve(table.size() + table.size() / rowLength);
+  for (size_t at = 0; at < table.size(); ++at) {
+    if (at % rowLength == 0) result += kFromRowAbove;
+    result += char(table[at] - (at < rowLength ? 0 : table[at - rowLength]));
+  }
+  return result;
+}
+
 }  // namespace
 
 FileReference numberAsItIs(const QPDFObjectHandle& object) { return {object.getObjectID(), object.getGeneration()}; }
@@ -95,6 +112,23 @@ std::string trailerText(const DictionaryEntries& entries) {
   return text.substr(2, text.size() - 4);
 }
 
+bool ObjectPack::canHold(QPDFObjectHandle object) {
+  return !object.isStream() && !(object.isDictionary() && object.hasKey("/ByteRange"));
+}
+
+// Readers unpack all of a pack for one object in it.
+bool ObjectPack::isFull() const {
+  constexpr size_t kMost = 100, kLongest = 1 << 18;
+  return numbers_.size() >= kMost || values_.size() >= kLongest;
+}
+
+void ObjectPack::add(int number, const QPDFObjectHandle& object, const ReferenceNumber& numberOf) {
+  places_ += std::to_string(number) + ' ' + std::to_string(values_.size()) + ' ';
+  numbers_.push_back(number);
+  appendValue(values_, object, numberOf);
+  values_ += '\n';
+}
+
 void FileText::addObject(FileReference place, QPDFObjectHandle object, const ReferenceNumber& numberOf) {
   if (object.isStream()) return addStream(place, object.getDict(), availableData(object), numberOf);
   std::string value;
@@ -117,6 +151,15 @@ void FileText::addObject(FileReference place, std::string_view value) {
   text_ += value;
   text_ += "\nendobj\n";
   handOver(kMuch);
+}
+
+void FileText::addPack(int number, const ObjectPack& pack) {
+  const std::string data = compressed(pack.places_ + pack.values_);
+  addObject(number, "<</Type/ObjStm/N " + std::to_string(pack.numbers_.size()) + "/First " +
+                        std::to_string(pack.places_.size()) + "/Filter/FlateDecode/Length " +
+                        std::to_string(data.size()) + ">>stream\n" + data + "\nendstream");
+  int place = 0;
+  for (const int member : pack.numbers_) rows_.push_back({member, place++, uint64_t(number), true});
 }
 
 // Unless there is no more of it than that.
@@ -143,7 +186,7 @@ void FileText::finish(const std::string& trailerEntries) {
   text_ += "xref\n0 1\n0000000000 65535 f \n";
   forEachSection([&](int first, const auto& rows) {
     text_ += std::to_string(first) + ' ' + std::to_string(rows.size()) + '\n';
-    for (const auto& [number, generation, offset] : rows) {
+    for (const auto& [number, generation, offset, isPacked] : rows) {
       appendPadded(text_, offset, 10);
       text_ += ' ';
       appendPadded(text_, uint64_t(generation), 5);
@@ -156,19 +199,23 @@ void FileText::finish(const std::string& trailerEntries) {
 }
 
 void FileText::finishWithStream(int number, const std::string& trailerEntries) {
+  constexpr size_t kRow = 11;
   const uint64_t start = position();
   rows_.push_back({number, 0, start});
-  std::string index, table;
+  std::string index = "0 1 ", table = std::string(kRow - 2, '\0') + "\xFF\xFF";
+  const auto addRow = [&](char kind, uint64_t second, int third) {
+    table += kind;
+    for (int shift = 56; shift >= 0; shift -= 8) table += static_cast<char>(second >> shift);
+    table += {static_cast<char>(third >> 8), static_cast<char>(third)};
+  };
   forEachSection([&](int first, const auto& rows) {
     index += std::to_string(first) + ' ' + std::to_string(rows.size()) + ' ';
-    for (const auto& [number, generation, offset] : rows) {
-      table += '\1';
-      for (int shift = 56; shift >= 0; shift -= 8) table += static_cast<char>(offset >> shift);
-      table += {static_cast<char>(generation >> 8), static_cast<char>(generation)};
-    }
+    for (const auto& [object, generation, offset, isPacked] : rows) addRow(isPacked ? 2 : 1, offset, generation);
   });
-  text_ += std::to_string(number) + " 0 obj\n<</Type/XRef/W[1 8 2]/Index[" + index + "]/Length " +
-           std::to_string(table.size()) + trailerEntries + ">>stream\n" + table + "\nendstream\nendobj\nstartxref\n" +
+  const std::string data = compressed(differences(table, kRow));
+  text_ += std::to_string(number) + " 0 obj\n<</Type/XRef/W[1 8 2]/Index[" + index +
+           "]/Filter/FlateDecode/DecodeParms<</Predictor 12/Columns " + std::to_string(kRow) + ">>/Length " +
+           std::to_string(data.size()) + trailerEntries + ">>stream\n" + data + "\nendstream\nendobj\nstartxref\n" +
            std::to_string(start) + "\n%%EOF\n";
   handOver(0);
 }
@@ -206,6 +253,20 @@ void FileObjects::writeTo(FileText& file) {
   for (; written_ < objects_.size(); ++written_)
     if (QPDFObjectHandle object = objects_[written_]; object.isInitialized())
       file.addObject(numbersBefore_ + int(written_) + 1, object, references_);
+}
+
+void FileObjects::writePackedTo(FileText& file) {
+  ObjectPack pack;
+  for (; written_ < objects_.size(); ++written_) {
+    const QPDFObjectHandle object = objects_[written_];
+    const int number = numbersBefore_ + int(written_) + 1;
+    if (object.isInitialized() && ObjectPack::canHold(object))
+      pack.add(number, object, references_);
+    else if (object.isInitialized())
+      file.addObject(number, object, references_);
+    const bool isLast = written_ + 1 == objects_.size();
+    if (pack.isFull() || (isLast && !pack.isEmpty())) file.addPack(reserve(), std::exchange(pack, {}));
+  }
 }
 
 }  // namespace viewer

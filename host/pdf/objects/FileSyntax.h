@@ -38,6 +38,21 @@ DictionaryEntries withoutTable(QPDFObjectHandle trailer);
 // Writes the entries as finish() below wants them, with the numbers that the objects have.
 std::string trailerText(const DictionaryEntries& entries);
 
+// Objects that are to lie compressed in one stream.
+class ObjectPack {
+ public:
+  // Not for streams, nor for a signature: what it signs is told by the place of its own text in the file.
+  static bool canHold(QPDFObjectHandle object);
+  void add(int number, const QPDFObjectHandle& object, const ReferenceNumber& numberOf);
+  bool isEmpty() const { return numbers_.empty(); }
+  bool isFull() const;
+
+ private:
+  friend class FileText;
+  std::vector<int> numbers_;
+  std::string places_, values_;
+};
+
 // A file, or the part behind an older one, while it is put together.
 class FileText {
  public:
@@ -54,18 +69,21 @@ class FileText {
   void addObject(FileReference place, std::string_view value);
   void addStream(FileReference place, QPDFObjectHandle dictionary, const std::string& data,
                  const ReferenceNumber& numberOf);
+  // Writes the pack as a stream with that number. The file then has to end with finishWithStream().
+  void addPack(int number, const ObjectPack& pack);
   // Lists an object that stands in the file already.
   void keepObject(FileReference place, uint64_t offset) { rows_.push_back({place.number, place.generation, offset}); }
 
   // Writes the table of what was added, the trailer's entries ("/Root 1 0 R /Size 9") and the end.
   void finish(const std::string& trailerEntries);
-  // Does the same with a stream of that number, for files whose table is a stream.
+  // The same as a stream with that number of its own: the newer kind of table.
   void finishWithStream(int number, const std::string& trailerEntries);
 
  private:
   struct Row {
     int number, generation;
     uint64_t offset;
+    bool isPacked = false;  // then `generation` is its place in the pack, and `offset` the number of the pack
   };
   uint64_t position() const { return start_ + text_.size(); }
   void handOver(size_t most);
@@ -96,6 +114,8 @@ class FileObjects {
   int reserve();                            // a number for what the caller writes himself
   const ReferenceNumber& references() const { return references_; }
   void writeTo(FileText& file);
+  // The same, but whatever a pack can hold goes into packs.
+  void writePackedTo(FileText& file);
   int find(const QPDFObjectHandle& object) const;  // its number; 0 when nothing has led to it so far
   int lastNumber() const { return numbersBefore_ + int(objects_.size()); }
 

@@ -97,7 +97,7 @@ std::string textData(QPDFObjectHandle stream, size_t most) {
 
 std::string availableData(QPDFObjectHandle stream) {
   std::string data;
-  LimitedText text(data);
+  LimitedText text(data, data.max_size());  // nothing unfolds: it is no longer than in its file
   stream.pipeStreamData(&text, nullptr, 0, qpdf_dl_none, true, false);
   return data;
 }

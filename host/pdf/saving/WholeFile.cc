@@ -114,15 +114,23 @@ BaseFile::Numbers numbersInFile(QPDF& pdf, NumberOf numberOf) {
   return numbers;
 }
 
-// Files that need nothing of what only the library can write.
-bool isPlain(Document& document) {
+bool needsLibrary(Document& document) {
   QPDF& pdf = document.pdf();
-  return !pdf.isEncrypted() && !document.unpackedObjects() &&
-         std::ranges::all_of(pdf.getXRefTable(), [](const auto& place) { return place.first.getGen() == 0; });
+  return pdf.isEncrypted() ||
+         std::ranges::any_of(pdf.getXRefTable(), [](const auto& place) { return place.first.getGen() != 0; });
 }
 
-// Takes half the time of the library.
-NewFile writePlain(Document& document, const PDSaveParameters& parameters, Destination& destination) {
+std::string headOf(QPDF& pdf, bool hasPacks) {
+  PDFVersion version = pdf.getVersionAsPDFVersion();
+  if (hasPacks) version.updateIfGreater(PDFVersion(1, 5));
+  std::string text;
+  int extension = 0;
+  version.getVersion(text, extension);
+  return "%PDF-" + text + "\n%\xE2\xE3\xCF\xD3\n";
+}
+
+// Takes a fraction of the time of the library.
+NewFile writeOurselves(Document& document, const PDSaveParameters& parameters, Destination& destination) {
   Progress progress(parameters);
   QPDF& pdf = document.pdf();
   std::optional<WritableObjects> writable;
@@ -130,7 +138,8 @@ NewFile writePlain(Document& document, const PDSaveParameters& parameters, Desti
     writable.emplace(pdf, WritableObjects::Names::kAsTheyAre, std::bind_front(&isLeftOut, std::ref(document)));
   const size_t expectedSize = std::max<size_t>(1, expectedSizeOf(document));
   destination.begin();
-  const std::string head = "%PDF-" + pdf.getPDFVersion() + "\n%\xE2\xE3\xCF\xD3\n";
+  const bool hasPacks = document.unpackedObjects();  // a file that had object streams gets them again
+  const std::string head = headOf(pdf, hasPacks);
   destination.write(head);
   FileText file(head.size(), [&](std::string_view text) {
     destination.write(text);
@@ -139,12 +148,17 @@ NewFile writePlain(Document& document, const PDSaveParameters& parameters, Desti
   FileObjects objects;
   const DocumentIdentifiers identifiers = newIdentifiers(document);
   const std::string trailer = trailerEntries(document, identifiers, objects.references());
-  objects.writeTo(file);
-  const int size = objects.lastNumber() + 1;
-  file.finish(trailer + "/Size " + std::to_string(size));
+  if (hasPacks) {
+    objects.writePackedTo(file);
+    const int table = objects.reserve();
+    file.finishWithStream(table, trailer + "/Size " + std::to_string(table + 1));
+  } else {
+    objects.writeTo(file);
+    file.finish(trailer + "/Size " + std::to_string(objects.lastNumber() + 1));
+  }
 
   BaseFile::Numbers numbers = numbersInFile(pdf, [&](const QPDFObjectHandle& object) { return objects.find(object); });
-  return {identifiers, destination.baseFile(size, std::move(numbers)),
+  return {identifiers, destination.baseFile(objects.lastNumber() + 1, std::move(numbers)),
           writable ? writable->unlinked() : std::vector<QPDFObjectHandle>()};
 }
 
@@ -186,8 +200,8 @@ NewFile writeWithLibrary(Document& document, const PDSaveParameters& parameters,
 
 NewFile writeWhole(Document& document, const PDSaveParameters& parameters, Destination& destination) {
   const bool isLinearized = parameters.flags & kSaveLinearized;
-  return isLinearized || !isPlain(document) ? writeWithLibrary(document, parameters, destination)
-                                            : writePlain(document, parameters, destination);
+  return isLinearized || needsLibrary(document) ? writeWithLibrary(document, parameters, destination)
+                                                : writeOurselves(document, parameters, destination);
 }
 
 }  // namespace viewer

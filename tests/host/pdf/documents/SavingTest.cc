@@ -2,6 +2,7 @@
 
 #include <fstream>
 #include <functional>
+#include <map>
 #include <qpdf/Pl_String.hh>
 #include <qpdf/QPDF.hh>
 #include <qpdf/QPDFJob.hh>
@@ -90,6 +91,43 @@ std::string faultsOf(const TestFile& file, const char* password = "") {
   job.config()->inputFile(file.name())->password(password)->check()->checkConfiguration();
   job.run();
   return faults;
+}
+
+// All that the catalog leads to, in an order that has nothing to do with the numbers in the file.
+std::string graphOf(const std::string& bytes) {
+  QPDF pdf;
+  pdf.processMemoryFile("test", bytes.data(), bytes.size());
+  std::vector<QPDFObjectHandle> met;
+  std::string text;
+  const std::function<void(QPDFObjectHandle, bool)> add = [&](QPDFObjectHandle object, bool isInside) {
+    if (isInside && object.isIndirect() && !object.isNull()) {
+      const auto known = std::ranges::find(met, object.getObjGen(), &QPDFObjectHandle::getObjGen);
+      text += " @" + std::to_string(known - met.begin());
+      if (known == met.end()) met.push_back(object);
+    } else if (object.isStream()) {
+      object.getDict().removeKey("/Length");
+      add(object.getDict(), true);
+      const auto data = object.getRawStreamData();
+      text.append(reinterpret_cast<const char*>(data->getBuffer()), data->getSize());
+    } else if (object.isDictionary()) {
+      for (const auto& [key, value] : object.getDictAsMap()) {
+        text += key;
+        add(value, true);
+      }
+    } else if (object.isArray()) {
+      text += '[';
+      for (const QPDFObjectHandle& item : object.getArrayAsVector()) add(item, true);
+      text += ']';
+    } else {
+      text += ' ' + object.unparseResolved();
+    }
+  };
+  met.push_back(pdf.getRoot());
+  for (size_t next = 0; next < met.size(); ++next) {
+    text += "\n";
+    add(met[next], false);
+  }
+  return text;
 }
 
 MoxObj get(MoxObj container, const char* key) { return Mox::entryValue(container, atom(key)); }
@@ -201,6 +239,43 @@ TEST(Saving, changesComeBackWhateverTheFileAndTheSave) {
       PDModel::closeDocument(again);
     }
   }
+}
+
+TEST(Saving, aNewFileKeepsObjectStreamsAndAllThatIsInThem) {
+  constexpr int kChapters = 250;  // more than one stream holds
+  PdfText text;
+  text.add("<< /Type /Catalog /Pages 2 0 R /Data [5 0 R 6 0 R 7 0 R] /Outlines << /First 8 0 R >> >>");
+  text.add("<< /Type /Pages /Kids [3 0 R] /Count 1 >>");
+  text.add("<< /Type /Page /Parent 2 0 R /MediaBox [0 0 200 200] /Contents 4 0 R >>");
+  text.add("<< /Length 7 0 R >>\nstream\n0 0 10 10 re f\nendstream");
+  text.add("<< /Type /Sig /ByteRange [0 1 2 3] /Contents <00> >>");
+  text.add("[(\\)\\000\\377) << /A /b#20c >> -.5 null 999 0 R 6 0 R 1 0 R]");
+  text.add("14");
+  for (int chapter = 0; chapter < kChapters; ++chapter)
+    text.add("<< /Title (" + std::to_string(chapter) + ") /Next " + std::to_string(chapter + 9) + " 0 R >>");
+  text.add("<< /Title (End) /Dest [3 0 R /Fit] >>");
+  std::string packed = rewritten(text.file(1), [](auto& writer) { writer.setObjectStreamMode(qpdf_o_generate); });
+  packed.replace(0, 8, "%PDF-1.4");
+
+  const TestFile file(packed);
+  const PDDoc document = file.open();
+  save(document, kSaveFull);
+  PDModel::closeDocument(document);
+  const std::string bytes = file.bytes();
+  EXPECT_TRUE(bytes.starts_with("%PDF-1.5")) << "the first version that has them";
+  EXPECT_EQ(bytes.find("/Title"), bytes.npos);
+  EXPECT_NE(bytes.find("/ByteRange"), bytes.npos) << "a signature is found by its place in the file";
+  EXPECT_EQ(graphOf(bytes), graphOf(packed));
+  EXPECT_EQ(faultsOf(file), "");
+
+  QPDF reread;  // it finds objects by their numbers; other readers trust the table to tell their places
+  reread.processMemoryFile("saved", bytes.data(), bytes.size());
+  std::map<int, std::set<int>> places;
+  for (const auto& [object, place] : reread.getXRefTable())
+    if (place.getType() == 2) places[place.getObjStreamNumber()].insert(place.getObjStreamIndex());
+  EXPECT_GT(places.size(), 1u);
+  for (const auto& [stream, taken] : places)
+    EXPECT_EQ(*taken.rbegin() + 1, reread.getObject(stream, 0).getDict().getKey("/N").getIntValue());
 }
 
 // Each case changes something inside direct values of the first note.
