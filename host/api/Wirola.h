@@ -112,6 +112,11 @@ inline constexpr HostOperation<&gWirolaHFT, 1005, int32_t(HSFile request)> respo
 inline constexpr HostOperation<&gWirolaHFT, 1006, char*(HSFile request, const char* name)> responseHeader{
     "responseHeader"};
 
+// A run without a window (--script) ends when all files that are read with readAsync are closed. For answers from the
+// network that come another way, this makes it wait, that many seconds from now at most. 0: they are not awaited any
+// more.
+inline constexpr HostOperation<&gWirolaHFT, 1007, void(const void* who, int32_t seconds)> awaitAnswer{"awaitAnswer"};
+
 // --- URLs and dates ------------------------------------------------------------------------------
 // Gives the normal form of an absolute URL; a path of this machine becomes a file URL. False when it does not fit.
 inline constexpr HostOperation<&gWirolaHFT, 1020, bool(const char* reference, char* buffer, int32_t size)> checkUrl{

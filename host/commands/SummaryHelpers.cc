@@ -104,15 +104,19 @@ bool notice(QSObject, const char*, QSArguments arguments, QSValue) {
   return true;
 }
 
+using members::Access;
+
+constexpr LibraryHelper kHelpers[] = {
+    helper<placeOf>("placeOf"),
+    members::method<&dateText, Access::trusted>("dateText"),
+    members::method<&notice, Access::trusted>("notice"),
+    helper<beginWork>("beginWork"),
+    members::method<&workGoesOn, Access::trusted>("workGoesOn"),
+    members::method<&endWork, Access::trusted>("endWork"),
+};
+
 }  // namespace
 
-void addSummaryHelpers() {
-  addHelper<placeOf>("placeOf");
-  addLibraryHelper("dateText", &dateText);
-  addLibraryHelper("notice", &notice);
-  addHelper<beginWork>("beginWork");
-  addLibraryHelper("workGoesOn", &workGoesOn);
-  addLibraryHelper("endWork", &endWork);
-}
+void addSummaryHelpers() { addLibraryHelpers(kHelpers); }
 
 }  // namespace viewer

@@ -282,10 +282,15 @@ HVDoc documentFor(const CommentFile& file, const std::string& path) {
 HVDoc openCommentFile(const std::string& path) {
   const CommentFile file(path);
   const HVDoc document = documentFor(file, path);
+  const PDDoc model = shownOf(document).document();
+  // Those of a document on a server are kept there: whoever invites to its review could change them anyway.
+  const bool hasOthers = !HavrView::isInBrowser(document) && hasComments(documentOf(model));
   importFrom(file, path, document);
-  runScriptsOfCommentFile(shownOf(document).document(), path, file.scripts());
+  runScriptsOfCommentFile(model, path, file.scripts(), hasOthers);
   return document;
 }
+
+constexpr LibraryHelper kHelpers[] = {helper<saveComments>("saveComments")};
 
 }  // namespace
 
@@ -298,7 +303,7 @@ void provideCommentFiles() {
   gHavrViewHFT->provide<HavrView::exportComments, [](HVDoc document) {
     startedByPerson([&] { exportWithDialog(document); }, document, "The comments could not be exported.");
   }>();
-  addHelper<saveComments>("saveComments");
+  addLibraryHelpers(kHelpers);
 }
 
 }  // namespace viewer

@@ -14,6 +14,7 @@
 #include "host/script/DocumentObjects.h"
 #include "host/script/ScriptRunner.h"
 #include "host/script/ScriptStart.h"
+#include "host/widgets/Alerts.h"
 
 namespace viewer {
 namespace {
@@ -124,6 +125,16 @@ void runAll(const std::vector<FileScript>& scripts, PDDoc document) {
   }
 }
 
+bool mayTouchComments(PDDoc document, const std::string& file) {
+  constexpr int kRun = 1, kDoNotRun = 2;
+  Alert alert{.document = HavrView::documentShowing(document),
+              .icon = kAlertCaution,
+              .message = "Run the script that \"" + file + "\" brings?",
+              .detail = "It could change or delete the comments that this document has already.",
+              .buttons = {{kDoNotRun, "&Do Not Run"}, {kRun, "&Run"}}};
+  return showAlert(alert) == kRun && findDocument(document);
+}
+
 void documentDidOpen(HVDoc shown, int32_t error, void*) {
   if (error != 0) return;
   const PDDoc document = HavrView::modelDocumentOf(shown);
@@ -142,13 +153,14 @@ void runScriptsOfOpenedDocuments() {
   Notifications::documentDidOpen.listen(nullptr, &documentDidOpen, nullptr, kFirst);
 }
 
-void runScriptsOfCommentFile(PDDoc document, const std::string& path, QPDFObjectHandle texts) {
+void runScriptsOfCommentFile(PDDoc document, const std::string& path, QPDFObjectHandle texts, bool hasOtherComments) {
   if (!gRunsScriptsOfFiles || texts.isNull()) return;
   FileScripts scripts;
   for (const QPDFObjectHandle& text : texts.wrapInArray().getArrayAsVector())
     if (!scripts.addText("AfterPermsReady", text)) break;
-  if (scripts.all.empty()) return;
-  documentOf(document).part<CommentFiles>().withScripts.push_back(std::filesystem::path(path).filename());
+  const std::string file = std::filesystem::path(path).filename();
+  if (scripts.all.empty() || (hasOtherComments && !mayTouchComments(document, file))) return;
+  documentOf(document).part<CommentFiles>().withScripts.push_back(file);
   runAll(scripts.all, document);
 }
 

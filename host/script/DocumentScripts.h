@@ -12,9 +12,10 @@ namespace viewer {
 
 // Call this to have such scripts run from now on. Without a window the viewer leaves the scripts of files alone.
 void runScriptsOfOpenedDocuments();
-// Runs scripts that a file of comments brings, under the same rules as the document's own: a string, a stream, or an
-// array of them.
-void runScriptsOfCommentFile(PDDoc document, const std::string& path, QPDFObjectHandle texts);
+// Under the same rules, as the document's own: a string, a stream, or an array of them. The person is asked first when
+// the document has comments that the file did not bring.
+void runScriptsOfCommentFile(PDDoc document, const std::string& path, QPDFObjectHandle texts,
+                             bool hasOtherComments = false);
 // Answers the names of the files whose scripts have run in that way, one for each time. From then on nobody can tell
 // these scripts from the document's own.
 const std::vector<std::string>& commentFilesWithScripts(PDDoc document);

@@ -20,16 +20,13 @@
 namespace viewer {
 namespace {
 
+using members::Access;
+
 ScriptEngine& engine() { return ScriptEngine::get(); }
 
 struct File {
   std::string name, source;
   std::vector<std::string> functions;
-};
-
-struct Helper {
-  QSHFT::Method* method = nullptr;
-  QSHFT::Property *getter = nullptr, *setter = nullptr;
 };
 
 // When the library does something by itself: `shared` has a function of each name, which takes the work.
@@ -38,7 +35,7 @@ constexpr const char *kAtStart = "whenStarted", *kAtFirstNeed = "whenPrepared";
 struct Library {
   std::vector<File> files;
   std::set<std::string, std::less<>> functionNames;
-  std::map<std::string, Helper> helpers;
+  std::vector<LibraryHelper> helpers;
   std::set<std::string> momentsPassed;
   QSContext context = nullptr;
   ObjectReference viewer, shared, functions;
@@ -63,31 +60,6 @@ std::vector<std::string> functionsIn(std::string_view source) {
 
 // --- Rights --------------------------------------------------------------------------------------
 
-bool refuse(QSObject object, const char* name) {
-  return QSHFT::raiseError(object, name, nullptr, kQSNotAllowed, 0, "only the viewer calls it");
-}
-
-void addHelperTo(QSObject viewer, const std::string& name, const Helper& helper) {
-  if (helper.method)
-    return addMethod(viewer, name.c_str(),
-                     [](QSObject object, const char* name, QSArguments arguments, QSValue result) {
-                       return isTrustedEvent() ? library().helpers[name].method(object, name, arguments, result)
-                                               : refuse(object, name);
-                     });
-  QSHFT::Property* const get = [](QSObject object, const char* name, QSValue value) {
-    return isTrustedEvent() ? library().helpers[name].getter(object, name, value) : refuse(object, name);
-  };
-  QSHFT::Property* const set = [](QSObject object, const char* name, QSValue value) {
-    return isTrustedEvent() ? library().helpers[name].setter(object, name, value) : refuse(object, name);
-  };
-  addProperty(viewer, name.c_str(), get, helper.setter ? set : nullptr);
-}
-
-void keepHelper(const char* name, const Helper& helper) {
-  library().helpers[name] = helper;
-  if (QSObject viewer = library().viewer.get()) addHelperTo(viewer, name, helper);
-}
-
 // shared.runWithRights(work). It takes no time from a script of the person's, but from that of a document.
 bool runWithRights(QSObject, const char*, QSArguments arguments, QSValue result) {
   QSObject work = QSHFT::getArgument(arguments, 0)->object();
@@ -97,6 +69,11 @@ bool runWithRights(QSObject, const char*, QSArguments arguments, QSValue result)
   const TrustedEvent event(TrustedEvent::kBatch);
   return QSHFT::callMethod(work, "call", nullptr, result) || throwWhenDone(work->context->exception);
 }
+
+// Call-backs of the library come without rights. No other script can reach `shared`.
+constexpr members::MemberOf<members::AnyObject> kOfShared[] = {
+    members::method<&runWithRights, Access::anybody>("runWithRights"),
+};
 
 // --- Compiling -----------------------------------------------------------------------------------
 
@@ -131,8 +108,8 @@ void prepare() {
   if (!all.functions.get()) {
     engine().threadOf(all.context);
     for (ObjectReference* each : {&all.viewer, &all.shared, &all.functions}) *each = newObject(all.context, "Library");
-    for (const auto& [name, helper] : all.helpers) addHelperTo(all.viewer.get(), name, helper);
-    addMethod(all.shared.get(), "runWithRights", &runWithRights);
+    members::addMembers(all.viewer.get(), all.helpers);
+    members::addMembers(all.shared.get(), kOfShared);
   }
   if (all.compiledFiles == all.files.size()) return;
   while (all.compiledFiles < all.files.size()) compile(all.files[all.compiledFiles++]);
@@ -175,8 +152,15 @@ QSValueRec forLibrary(const QSValueRec& value) {
 }
 
 bool runMember(QSObject object, const char* name, QSArguments arguments, QSValue result) {
-  if (!isTrustedEvent()) return refuse(object, name);
   return callLibrary(object, name, arguments, result) || throwWhenDone(object->context->exception);
+}
+
+// For others there is no such object, and asking for it is no error: "typeof viewer" tells them.
+bool getViewer(QSObject, const char*, QSValue value) {
+  if (!isTrustedEvent()) return true;
+  prepare();
+  value->content = library().viewer;
+  return true;
 }
 
 // The plug-in shows script dialogs. Its second way in leaves out the warning that marks those of documents.
@@ -188,6 +172,8 @@ bool execDialog(QSObject viewer, const char* name, QSArguments arguments, QSValu
   return QSHFT::callMethod(application, name, arguments, result) || throwWhenDone(application->context->exception);
 }
 
+constexpr LibraryHelper kHelpers[] = {members::method<&execDialog, Access::trusted>("execDialog")};
+
 }  // namespace
 
 void addLibraryFile(const LibraryFile& file) {
@@ -196,9 +182,10 @@ void addLibraryFile(const LibraryFile& file) {
   library().functionNames.insert(added.functions.begin(), added.functions.end());
 }
 
-void addLibraryHelper(const char* name, QSHFT::Method* procedure) { keepHelper(name, {procedure}); }
-void addLibraryProperty(const char* name, QSHFT::Property* getter, QSHFT::Property* setter) {
-  keepHelper(name, {nullptr, getter, setter});
+void addLibraryHelpers(std::span<const LibraryHelper> helpers) {
+  Library& all = library();
+  all.helpers.insert(all.helpers.end(), helpers.begin(), helpers.end());
+  if (QSObject viewer = all.viewer.get()) members::addMembers(viewer, helpers);
 }
 
 void addDefaultInvite(QSObject document) {
@@ -212,20 +199,12 @@ void addDefaultInvite(QSObject document) {
 }
 
 void addViewerObject(QSObject global) {
-  addProperty(
-      global, "viewer",
-      [](QSObject, const char*, QSValue value) {
-        if (!isTrustedEvent()) return true;
-        prepare();
-        value->content = library().viewer;
-        return true;
-      },
-      nullptr);
+  members::addMember<members::AnyObject>(global, members::readOnly<&getViewer, Access::anybody>("viewer"));
 }
 
 void addLibraryMembers(QSObject object) {
   for (const std::string& name : library().functionNames) {
-    addMethod(object, name.c_str(), &runMember);
+    members::addMember<members::AnyObject>(object, members::method<&runMember, Access::trusted>(name.c_str()));
     QSHFT::setPropertyAttribute(object, name.c_str(), QSHFT::kPermanent, true);
   }
 }
@@ -269,7 +248,7 @@ bool callLibrary(QSObject object, const std::string& name, QSArguments arguments
 
 void provideScriptLibrary() {
   for (const LibraryFile& file : builtInLibraryFiles()) addLibraryFile(file);
-  addLibraryHelper("execDialog", &execDialog);
+  addLibraryHelpers(kHelpers);
   addPersonHelpers();
   addFileHelpers();
   engine().atEnd(&forgetCompiled);

@@ -9,6 +9,7 @@
 #include <string>
 #include <string_view>
 
+#include "host/api/ScriptMembers.h"
 #include "host/script/ScriptEngine.h"
 
 namespace viewer {
@@ -20,9 +21,9 @@ std::span<const LibraryFile> builtInLibraryFiles();  // written by the build
 
 // Files are added at the start of the viewer, or by a test before it first calls the library.
 void addLibraryFile(const LibraryFile& file);
-// Adds a member of `viewer`. Scripts without rights get error 11 from it.
-void addLibraryHelper(const char* name, QSHFT::Method* procedure);
-void addLibraryProperty(const char* name, QSHFT::Property* getter, QSHFT::Property* setter = nullptr);
+// Members of `viewer`.
+using LibraryHelper = members::MemberOf<members::AnyObject>;
+void addLibraryHelpers(std::span<const LibraryHelper> helpers);
 
 void addLibraryMembers(QSObject object);
 void addDefaultInvite(QSObject document);  // to the "Collab" that a plug-in has given it

@@ -69,8 +69,10 @@ bool askLogIn(QSObject, const char*, QSArguments arguments, QSValue result) {
   return true;
 }
 
+constexpr LibraryHelper kHelpers[] = {members::method<&askLogIn, members::Access::trusted>("askLogIn")};
+
 }  // namespace
 
-void provideLogInDialog() { addLibraryHelper("askLogIn", &askLogIn); }
+void provideLogInDialog() { addLibraryHelpers(kHelpers); }
 
 }  // namespace viewer

@@ -113,6 +113,8 @@ class KeysOfAnother {
   std::vector<std::unique_ptr<GdkEvent, decltype(&gdk_event_free)>> keys_;
 };
 
+constexpr LibraryHelper kHelpers[] = {members::method<&isTyping, members::Access::trusted>("isTyping")};
+
 }  // namespace
 
 std::optional<int> runUnlessTyping(Window& window, bool isExpected) {
@@ -130,7 +132,7 @@ void provideTyping() {
   g_signal_add_emission_hook(g_signal_lookup("button-press-event", GTK_TYPE_WIDGET), 0, &noteClick, nullptr, nullptr);
   Notifications::documentDidOpen.listen(
       nullptr, [](HVDoc, int32_t, void*) { gLastOpening = g_get_monotonic_time(); }, nullptr);
-  addLibraryHelper("isTyping", &isTyping);
+  addLibraryHelpers(kHelpers);
 }
 
 }  // namespace viewer

@@ -3,6 +3,7 @@
 #include <glib.h>
 
 #include <algorithm>
+#include <map>
 
 #include "host/api/HavrSupport.h"
 #include "host/core/Errors.h"
@@ -39,6 +40,7 @@ class RequestFile;
 
 struct State {
   std::vector<std::shared_ptr<RequestFile>> open;
+  std::map<const void*, guint> awaited;  // other answers, with the timers that give them up
   RequestOutcome lastOutcome;
   bool isStarted = false;
   int logInsUnderWay = 0;
@@ -198,6 +200,18 @@ RequestFile& fileOf(HSFile file) {
   return fileOf(clientFileOf(file));
 }
 
+// --- Answers that come another way
+
+gboolean giveUp(gpointer who) {
+  state().awaited.erase(who);
+  return G_SOURCE_REMOVE;
+}
+
+void awaitAnswer(const void* who, int32_t seconds) {
+  if (const auto earlier = state().awaited.extract(who)) g_source_remove(earlier.mapped());
+  if (seconds > 0) state().awaited[who] = g_timeout_add_seconds(guint(seconds), &giveUp, const_cast<void*>(who));
+}
+
 // --- The table
 
 void stop() {
@@ -211,7 +225,8 @@ void stop() {
 RequestOutcome takeLastOutcome() { return std::exchange(state().lastOutcome, {}); }
 
 void finishRequests() {
-  while (std::ranges::any_of(state().open, &RequestFile::isAsynchronous)) g_main_context_iteration(nullptr, TRUE);
+  while (!state().awaited.empty() || std::ranges::any_of(state().open, &RequestFile::isAsynchronous))
+    g_main_context_iteration(nullptr, TRUE);
 }
 
 void provideRequests() {
@@ -231,6 +246,7 @@ void provideRequests() {
     if (!buffer || count <= 0 || !completion) raise(kErrorBadParameter);
     fileOf(file).readAsync({file, buffer, offset, count, completion, clientData});
   }>();
+  table.provide<Wirola::awaitAnswer, &awaitAnswer>();
   table.provide<Wirola::responseStatus, [](HSFile file) {
     const Request& request = fileOf(file).request;
     return request.status() ? request.status() : request.error();

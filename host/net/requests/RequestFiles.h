@@ -19,7 +19,8 @@ struct RequestOutcome {
 // Answers the outcome of the request that was closed last. It is told once.
 RequestOutcome takeLastOutcome();
 
-// Runs the main loop until all requests that are read asynchronously are closed.
+// Runs the main loop until all requests that are read asynchronously are closed, and no other answer is awaited: see
+// Wirola::awaitAnswer.
 void finishRequests();
 
 }  // namespace viewer

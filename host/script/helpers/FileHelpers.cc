@@ -141,26 +141,28 @@ void mail(const HelperCall& call) {
   SendMail::sendMail(message.get());
 }
 
+constexpr LibraryHelper kHelpers[] = {
+    helper<active>("activeDocument"),
+    helper<pathOfDocument>("pathOf"),
+    helper<nameOfDocument>("nameOf"),
+    helper<sizeOfDocument>("sizeOf"),
+    helper<mayComment>("mayComment"),
+    helper<save>("save"),
+    helper<saveCopyOf>("saveCopy"),
+    helper<open>("open"),
+    helper<openForReviewLater>("openForReviewLater"),
+    helper<exists>("exists"),
+    helper<isFolder>("isFolder"),
+    helper<makeFolderLikeParent>("makeFolder"),
+    helper<removeFile>("remove"),
+    helper<newTemporaryPath>("temporaryPath"),
+    helper<chooseFolder>("chooseFolder"),
+    helper<chooseFileToSave>("chooseFileToSave"),
+    helper<mail>("mail"),
+};
+
 }  // namespace
 
-void addFileHelpers() {
-  addHelper<active>("activeDocument");
-  addHelper<pathOfDocument>("pathOf");
-  addHelper<nameOfDocument>("nameOf");
-  addHelper<sizeOfDocument>("sizeOf");
-  addHelper<mayComment>("mayComment");
-  addHelper<save>("save");
-  addHelper<saveCopyOf>("saveCopy");
-  addHelper<open>("open");
-  addHelper<openForReviewLater>("openForReviewLater");
-  addHelper<exists>("exists");
-  addHelper<isFolder>("isFolder");
-  addHelper<makeFolderLikeParent>("makeFolder");
-  addHelper<removeFile>("remove");
-  addHelper<newTemporaryPath>("temporaryPath");
-  addHelper<chooseFolder>("chooseFolder");
-  addHelper<chooseFileToSave>("chooseFileToSave");
-  addHelper<mail>("mail");
-}
+void addFileHelpers() { addLibraryHelpers(kHelpers); }
 
 }  // namespace viewer

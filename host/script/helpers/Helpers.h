@@ -27,11 +27,15 @@ struct HelperCall {
 };
 
 template <void (*Work)(const HelperCall&)>
-void addHelper(const char* name) {
-  addLibraryHelper(name, [](QSObject, const char*, QSArguments arguments, QSValue result) {
-    Work({arguments, result});
-    return true;
-  });
+bool callHelper(QSObject, const char*, QSArguments arguments, QSValue result) {
+  Work({arguments, result});
+  return true;
+}
+
+// A row for addLibraryHelpers. Whoever has rights may call it.
+template <void (*Work)(const HelperCall&)>
+constexpr LibraryHelper helper(const char* name) {
+  return members::method<&callHelper<Work>, members::Access::trusted>(name);
 }
 
 }  // namespace viewer

@@ -14,19 +14,27 @@ namespace viewer {
 namespace {
 
 template <HVIdentityField Field>
-void addIdentity(const char* name) {
-  addLibraryProperty(
-      name,
-      [](QSObject, const char*, QSValue value) {
-        HSTextRec text;
-        HavrView::identityText(Field, &text);
-        QSHFT::setValueText(value, &text);
-        return true;
-      },
-      [](QSObject, const char*, QSValue value) {
-        HavrView::setIdentityText(Field, OwnedText(QSHFT::valueToText(value)).get());
-        return true;
-      });
+bool getIdentity(QSObject, const char*, QSValue value) {
+  HSTextRec text;
+  HavrView::identityText(Field, &text);
+  QSHFT::setValueText(value, &text);
+  return true;
+}
+
+template <HVIdentityField Field>
+bool setIdentity(QSObject, const char*, QSValue value) {
+  HavrView::setIdentityText(Field, OwnedText(QSHFT::valueToText(value)).get());
+  return true;
+}
+
+bool hasWindow(QSObject, const char*, QSValue value) {
+  value->content = hasScreen();
+  return true;
+}
+
+bool worksForDocumentScript(QSObject, const char*, QSValue value) {
+  value->content = ScriptEngine::get().guestsUnderWay() > 0;
+  return true;
 }
 
 constexpr guint kMostWorkAtTheEnd = 500;  // milliseconds
@@ -90,26 +98,24 @@ void runMenuItem(const HelperCall& call) {
   HavrView::executeMenuItem(item);
 }
 
+using members::Access;
+
+constexpr LibraryHelper kHelpers[] = {
+    members::property<&getIdentity<kName>, &setIdentity<kName>, Access::trusted>("name"),
+    members::property<&getIdentity<kEmail>, &setIdentity<kEmail>, Access::trusted>("email"),
+    members::readOnly<&hasWindow, Access::trusted>("hasWindow"),
+    members::readOnly<&worksForDocumentScript, Access::trusted>("worksForDocumentScript"),
+    helper<isOpenForReview>("isOpenForReview"),
+    helper<wait>("wait"),
+    helper<alert>("alert"),
+    helper<hasAgreed>("hasAgreed"),
+    helper<noteAgreement>("noteAgreement"),
+    helper<runURL>("runURL"),
+    helper<runMenuItem>("runMenuItem"),
+};
+
 }  // namespace
 
-void addPersonHelpers() {
-  addIdentity<kName>("name");
-  addIdentity<kEmail>("email");
-  addLibraryProperty("hasWindow", [](QSObject, const char*, QSValue value) {
-    value->content = hasScreen();
-    return true;
-  });
-  addLibraryProperty("worksForDocumentScript", [](QSObject, const char*, QSValue value) {
-    value->content = ScriptEngine::get().guestsUnderWay() > 0;
-    return true;
-  });
-  addHelper<isOpenForReview>("isOpenForReview");
-  addHelper<wait>("wait");
-  addHelper<alert>("alert");
-  addHelper<hasAgreed>("hasAgreed");
-  addHelper<noteAgreement>("noteAgreement");
-  addHelper<runURL>("runURL");
-  addHelper<runMenuItem>("runMenuItem");
-}
+void addPersonHelpers() { addLibraryHelpers(kHelpers); }
 
 }  // namespace viewer

@@ -6,6 +6,7 @@
 
 #include "host/api/ScriptMembers.h"
 #include "host/api/ScriptReports.h"
+#include "host/api/Wirola.h"
 #include "plugin/core/CModule.h"
 #include "plugin/net/discovery/CDNS.h"
 #include "plugin/net/discovery/CDSRequest.h"
@@ -29,7 +30,8 @@ class CJSDiscoveryContainer : public std::enable_shared_from_this<CJSDiscoveryCo
       : request_(ScriptObject::hold(request)), target_(ScriptObject::hold(target)) {}
 
   void query(DSRequestScope scope, const std::string& type) {
-    add(CreateDiscoveryClient(scope)->startQuery(type, [this](CAgg& added, CAgg& removed) {
+    constexpr int32_t kLongestWait = 60;  // a script that never stops its query must not keep a run for ever
+    add(kLongestWait, CreateDiscoveryClient(scope)->startQuery(type, [this](CAgg& added, CAgg& removed) {
       const auto self = shared_from_this();
       if (added.getType() != CAgg::kVoid) call("addServices", {std::move(added)});
       if (removed.getType() != CAgg::kVoid && !queries_.empty()) call("removeServices", {std::move(removed)});
@@ -38,16 +40,22 @@ class CJSDiscoveryContainer : public std::enable_shared_from_this<CJSDiscoveryCo
 
   void resolve(const std::string& type, const std::string& domain, const std::string& name) {
     const auto tell = [this, name](CAgg& result) { shared_from_this()->call("resolve", {name, std::move(result)}); };
-    add(CreateDiscoveryClient(domain == kLocalDomain ? DSScopeMulticast : DSScopeUnicast)
-            ->startResolve(type, domain, name, CDiscover::kUsualTimeout, tell));
+    add(kUntilItComes, CreateDiscoveryClient(domain == kLocalDomain ? DSScopeMulticast : DSScopeUnicast)
+                           ->startResolve(type, domain, name, CDiscover::kUsualTimeout, tell));
   }
 
   static void stop(QSObject request) {
-    if (const auto running = sm_running.extract(request)) running.mapped()->queries_.clear();
+    const auto running = sm_running.extract(request);
+    if (!running) return;
+    running.mapped()->queries_.clear();
+    Wirola::awaitAnswer(running.mapped().get(), 0);
   }
 
  private:
-  void add(std::unique_ptr<CQuery> query) {
+  static constexpr int32_t kUntilItComes = 3600;  // for look-ups that end by themselves, long before
+
+  void add(int32_t longestWait, std::unique_ptr<CQuery> query) {
+    Wirola::awaitAnswer(this, longestWait);
     query->whenOver = [this] {
       if (std::ranges::all_of(queries_, &CQuery::isOver)) stop(request_);
     };

@@ -108,9 +108,11 @@ bool getWireDump(QSObject object, const char* name, QSValue value) {
   return isAlive(object, name);
 }
 
+// The calls of all scripts show then, also those in which the person's own send a password. So for a document's script
+// it does nothing.
 bool setWireDump(QSObject object, const char* name, QSValue value) {
   if (!isAlive(object, name)) return false;
-  setEnableWireDump(QSHFT::valueToBoolean(value));
+  if (!QSHFT::ownerOfRunningScript()) setEnableWireDump(QSHFT::valueToBoolean(value));
   return true;
 }
 

@@ -243,6 +243,16 @@ TEST_F(Requests, asynchronousOnesShareALogInAndWaitForASynchronousOne) {
   EXPECT_TRUE(mainLoopSleeps());
 }
 
+TEST_F(Requests, aRunWaitsForOtherAnswersUntilTheyCameOrTheirTimeIsUp) {
+  int came = 0, late = 0;
+  Wirola::awaitAnswer(&came, 3600);
+  Wirola::awaitAnswer(&late, 1);
+  viewer::callDeferred([](void* came) { Wirola::awaitAnswer(came, 0); }, &came);
+  const auto start = std::chrono::steady_clock::now();
+  viewer::finishRequests();
+  EXPECT_GT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(500));
+}
+
 TEST_F(Requests, afterTheStopNothingIsCalledAndNothingPolls) {
   const CannedServer server([](auto&) { return CannedServer::kSilence; });
   AsyncReader reader;

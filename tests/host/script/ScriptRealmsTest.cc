@@ -68,7 +68,8 @@ constexpr members::MemberOf<members::ObjectWith<kKept, kQSDead, members::kNoErro
 class ScriptRealms : public testing::Test {
  protected:
   static void SetUpTestSuite() {
-    addLibraryHelper("hasRights", &tellRights);
+    static constexpr LibraryHelper kHelpers[] = {members::method<&tellRights, Access::trusted>("hasRights")};
+    addLibraryHelpers(kHelpers);
     addLibraryFile(
         {"try.js",
          "var calls = 0;\n"

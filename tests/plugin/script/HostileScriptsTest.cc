@@ -126,3 +126,10 @@ TEST_F(HostileScriptsTest, theViewersOwnFunctionsTakeAnything) {
   viewer::runIdleWork();
   viewer::takeAlertLog();
 }
+
+TEST_F(HostileScriptsTest, theyCannotHaveTheRequestsOfOthersShown) {
+  EXPECT_EQ(run("SOAP.wireDump = true; SOAP.wireDump"), "false");
+  EXPECT_EQ(document_.run("SOAP.wireDump = true"), "true");
+  EXPECT_EQ(run("SOAP.wireDump = false; SOAP.wireDump"), "true");
+  document_.run("SOAP.wireDump = false");
+}

@@ -5,7 +5,9 @@
 #include <cstdlib>
 
 #include "host/core/IdleCalls.h"
+#include "host/view/page/ShownDocuments.h"
 #include "tests/plugin/script/ScriptComments.h"
+#include "tests/plugin/script/ScriptWindow.h"
 #include "tests/support/MailProgram.h"
 #include "tests/support/WebBrowser.h"
 
@@ -143,45 +145,91 @@ var shown = function (value) {
 };
 )js";
 
+// showDialog(seed) makes calls from the call-backs of a dialog, and on the object that they get.
+constexpr std::string_view kDialog = R"js(
+var ids = [], kinds = ["static_text", "edit_text", "check_box", "radio", "button", "cluster", "view", "popup", "gap",
+                       "list_box", "hier_list_box", "multi_column_list", "slider", "progress_bar", "image", "ok_cancel"];
+for (var i = 10; i < 30; ++i) ids.push("it" + i);
+oddValues.push(function () { var odd = {}; odd[oneOf(ids)] = any(); return odd; }, function () { return oneOf(ids); });
+own.push("ids", "kinds", "elementOf", "showDialog", "say");
+leftOut = new RegExp(leftOut.source + "|^close$");  // real documents cannot close themselves
+function elementOf(depth) {
+  var made = {type: oneOf(kinds), item_id: oneOf(ids), name: oneOf(words)};
+  if (below(3) === 0) made[oneOf(["width", "height", "char_width", "char_height"])] = below(500);
+  if (below(3) === 0) made[oneOf(["multiline", "password", "PopupEdit", "SpinEdit", "readonly", "wrap_name"])] = true;
+  if (made.type === "view" || made.type === "cluster")
+    made.elements = depth > 0 ? [elementOf(depth - 1), elementOf(depth - 1)] : [];
+  return made;
+}
+function showDialog(seed) {
+  number = seed;
+  var turns = 0, definition = {description: {name: "Random", elements: []}};
+  for (var i = below(9); i >= 0; --i) definition.description.elements.push(elementOf(2));
+  ids.concat("initialize", "idle", "validate", "commit", "destroy").forEach(function (name) {
+    definition[name] = function (dialog) {
+      if (turns === 0) roots.push(dialog);
+      for (var i = 0; i < 10; ++i, left = 5) attempt();
+      if (++turns > 9) dialog.end("over");
+      return true;
+    };
+  });
+  app.execDialog(definition);
+}
+)js";
+
+const std::vector<std::string> kComments = {
+    "/Subtype /Text /P P1 /NM (first) /Rect [100 100 120 120] /Contents (one)",
+    "/Subtype /Square /P P1 /NM (second) /Rect [10 10 50 50] /C [1 0 0]",
+    "/Subtype /FreeText /P P1 /NM (box) /Rect [50 100 250 200] /DA (/Helv 12 Tf)",
+    "/Subtype /Stamp /P P1 /NM (stamp) /Rect [300 300 400 400]"};
+
 int numberFrom(const char* variable, int otherwise) {
   const char* const text = std::getenv(variable);
   return text ? std::atoi(text) : otherwise;
 }
 
-class RandomCallsTest : public WithPlugin {
+// What the walker asks of the network goes nowhere, and it has enough time under the sanitizers.
+template <class Base>
+class RandomCalls : public Base {
  protected:
-  RandomCallsTest() {
+  RandomCalls() {
     for (const char* variable : kProxies) setenv(variable, "http://127.0.0.1:9", 1);
-    viewer::ScriptEngine::get().setLongestTime(std::chrono::seconds(20));  // the sanitizers take much of it
   }
-  ~RandomCallsTest() override {
+  ~RandomCalls() override {
     for (const char* variable : kProxies) unsetenv(variable);
     viewer::ScriptEngine::get().setLongestTime(longestBefore_);
   }
+  void SetUp() override {
+    Base::SetUp();
+    viewer::ScriptEngine::get().setLongestTime(std::chrono::seconds(20));
+  }
+
+  // The walker with its tools. With MARQEL_RANDOM_TOLD it tells each call.
+  const std::string prepared_ =
+      std::string(kWalker) + std::string(kRoots) + "var tell = function (way, target, name) {" +
+      (std::getenv("MARQEL_RANDOM_TOLD") ? "console.println(way + ' ' + found.indexOf(target) + ' ' + String(name))"
+                                         : "") +
+      "}; 'ready';";
+  const int first_ = numberFrom("MARQEL_RANDOM_SEED", 1), calls_ = numberFrom("MARQEL_RANDOM_CALLS", 2000);
+  const MailProgram mail_;  // a document may hand it a message, which the person then sees
+  const WebBrowser browser_;
 
  private:
   const std::chrono::milliseconds longestBefore_ = viewer::ScriptEngine::get().longestTime();
 };
 
+using RandomCallsTest = RandomCalls<WithPlugin>;
+using RandomCallsInDialogsTest = RandomCalls<ScriptWindow>;
+
 }  // namespace
 
 TEST_F(RandomCallsTest, nothingThatADocumentCallsHarmsTheViewer) {
-  const MailProgram mail;  // a document may hand it a message, which the person then sees
-  const WebBrowser browser;
   const bool isTold = std::getenv("MARQEL_RANDOM_TOLD");
-  const std::string prepared =
-      std::string(kWalker) + std::string(kRoots) + "var tell = function (way, target, name) {" +
-      (isTold ? "console.println(way + ' ' + found.indexOf(target) + ' ' + String(name))" : "") + "}; 'ready'";
   constexpr int kAtOnce = 100;
-  const int first = numberFrom("MARQEL_RANDOM_SEED", 1), calls = numberFrom("MARQEL_RANDOM_CALLS", 2000);
-  for (int seed = first; seed < first + std::max(calls / kAtOnce, 1); ++seed) {
-    const ScriptComments document{{"/Subtype /Text /P P1 /NM (first) /Rect [100 100 120 120] /Contents (one)",
-                                   "/Subtype /Square /P P1 /NM (second) /Rect [10 10 50 50] /C [1 0 0]",
-                                   "/Subtype /FreeText /P P1 /NM (box) /Rect [50 100 250 200] /DA (/Helv 12 Tf)",
-                                   "/Subtype /Stamp /P P1 /NM (stamp) /Rect [300 300 400 400]"},
-                                  {}};
+  for (int seed = first_; seed < first_ + std::max(calls_ / kAtOnce, 1); ++seed) {
+    const ScriptComments document{kComments, {}};
     if (isTold) std::fprintf(stderr, "seed %d\n", seed);
-    ASSERT_EQ(document.runWithoutRights(prepared), "ready");
+    ASSERT_EQ(document.runWithoutRights(prepared_), "ready");
     const std::string result =
         document.runWithoutRights("walk(" + std::to_string(seed) + ", " + std::to_string(kAtOnce) + ")");
     if (isTold) std::fprintf(stderr, "%s\n", result.c_str());
@@ -189,5 +237,20 @@ TEST_F(RandomCallsTest, nothingThatADocumentCallsHarmsTheViewer) {
     const ScriptComments saved(&document);
     ASSERT_EQ(saved.run("this.getAnnots(); this.numPages"), "2") << "after seed " << seed;
   }
-  EXPECT_TRUE(browser.links().empty());
+  EXPECT_TRUE(browser_.links().empty());
+}
+
+// The person closes whatever opens.
+TEST_F(RandomCallsInDialogsTest, nothingThatADialogCallsHarmsTheViewer) {
+  constexpr int kAtOnce = 400;
+  for (int seed = first_; seed < first_ + std::max(calls_ / kAtOnce, 1); ++seed) {
+    SCOPED_TRACE("seed " + std::to_string(seed));
+    open({kComments, {}});
+    guest(prepared_ + std::string(kDialog) + "showDialog(" + std::to_string(seed) + ")");
+    for (int i = 0; i < 100 && gtk_grab_get_current(); ++i) press("Escape");
+    ASSERT_FALSE(gtk_grab_get_current()) << testing::PrintToString(texts());
+    bool isSaved = false;
+    run([&] { isSaved = viewer::saveShown(document); });
+    ASSERT_TRUE(isSaved) << testing::PrintToString(texts());
+  }
 }

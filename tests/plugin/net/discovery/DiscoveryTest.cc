@@ -10,6 +10,7 @@
 #include "host/api/Core.h"
 #include "host/core/IdleCalls.h"
 #include "plugin/net/discovery/CDiscover.h"
+#include "tests/plugin/net/ViewerProgram.h"
 #include "tests/plugin/script/ScriptComments.h"
 #include "tests/support/PrivateNetwork.h"
 
@@ -87,6 +88,20 @@ TEST_F(DiscoveryTest, aScriptSeesAServiceComeAndGoOnTheLocalLink) {
     SOAP.resolveService('\ud800', 'local.', '\udfff', listener);)js");
   const Published other("Other");
   EXPECT_EQ(heard(1), "once");
+}
+
+TEST_F(DiscoveryTest, aRunWithoutAWindowWaitsForWhatItsScriptLooksFor) {
+  if (!isInPrivateNetwork()) return runInPrivateNetwork();
+  EXPECT_EQ(runScript(R"js(
+    var heard = [];
+    function hear(what) { heard.push(what); if (heard.length === 2) say(heard.sort()) }
+    var query = Net.Discovery.queryServices("ipp", {addServices: function (all) {
+      hear(Object.keys(all).length);
+      query.stop();
+    }}, ["local.", ""]);
+    Net.Discovery.resolveService({cType: "ipp", cService: "hall._ipp._tcp.example.test.",
+                                  oResult: {resolve: function (name, service) { hear(service.target) }}});)js"),
+            R"([2,"hall.example.test."]|)");
 }
 
 TEST_F(DiscoveryTest, anotherPlugInAsksThroughTheTable) {

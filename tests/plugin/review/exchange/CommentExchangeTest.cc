@@ -153,12 +153,22 @@ TEST_F(CommentExchangeTest, itsScriptsRunOnTheDocumentWithoutRights) {
   FDFRemoveJavaScript(fdf, key);
   FDFSaveToFile(fdf, pathOf("invitation.fdf"));
 
-  const auto made =
-      gCPDAnnotFactory->getAnnotVectorForPage(HavrView::modelDocumentOf(openShown(folder_ + "/invitation.fdf")), 0);
+  const auto commentsAfterOpening = [&] {
+    const PDDoc document = HavrView::modelDocumentOf(openShown(folder_ + "/invitation.fdf"));
+    return gCPDAnnotFactory->getAnnotVectorForPage(document, 0);
+  };
+  const auto made = commentsAfterOpening();
   ASSERT_EQ(made.size(), 2u);
   EXPECT_EQ(made[0]->getParamAsText(subject_K).utf8(), "é");
   EXPECT_EQ(made[0]->getParamAsText(author_K).utf8(), "") << "it has signed with the person's name";
   EXPECT_TRUE(takeAlertLog().empty());
+
+  // By now there are comments that the scripts could delete.
+  for (const auto& [answer, count] : {std::pair{2, 2u}, std::pair{1, 4u}}) {
+    answerNextAlert(answer);
+    EXPECT_EQ(commentsAfterOpening().size(), count);
+    EXPECT_EQ(takeAlertLog().size(), 1u);
+  }
 }
 
 TEST_F(CommentExchangeTest, onlyOnesOwnCommentsPassWhereThatIsAsked) {
