@@ -3,6 +3,7 @@
 #include <string>
 
 #include "bench/Bench.h"
+#include "bench/ReviewedFile.h"
 #include "bench/ShownDocument.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/review/exchange/CommentExchange.h"
@@ -13,23 +14,27 @@ namespace {
 
 using Document = std::shared_ptr<bench::ShownDocument>;
 
-Document withComments(int count) {
-  return std::make_shared<bench::ShownDocument>(bench::fileWithComments(count, [](int i) {
-    return "/F 4 /Subtype /Square /Rect [10 10 50 50] /T (Ann) /Contents (Is this right?) /NM (name-" +
-           std::to_string(i) + ")";
-  }));
-}
-
 bench::Measurement::Work exporting(int count) {
-  return [source = withComments(count)] { FDFSaveToFile(MarqelExportNotes(*source).fdf).rmFile(); };
+  return [source = std::make_shared<bench::ShownDocument>(bench::fileOfReview(count))] {
+    FDFSaveToFile(MarqelExportNotes(*source).fdf).rmFile();
+  };
 }
 
-bench::Measurement::Work importing(int count) {
-  return [notes = std::make_shared<ExportedNotes>(MarqelExportNotes(*withComments(count)))] {
-    Document target;
-    bench::uncounted([&] { target = withComments(0); });
-    CollabImportMoxDocNotes(*target, notes->fdf);
-    bench::uncounted([&] { target = nullptr; });
+bench::Measurement::Work importing(int count, const std::string& target) {
+  return [target, notes = std::make_shared<ExportedNotes>(
+                      MarqelExportNotes(bench::ShownDocument(bench::fileOfReview(count))))] {
+    Document document;
+    bench::uncounted([&] { document = std::make_shared<bench::ShownDocument>(target); });
+    CollabImportMoxDocNotes(*document, notes->fdf);
+    bench::uncounted([&] { document = nullptr; });
+  };
+}
+
+// Each comes over an older one of the same name.
+bench::Measurement::Work replacing(int count) {
+  const auto document = std::make_shared<bench::ShownDocument>(bench::fileOfReview(count, true));
+  return [document, notes = std::make_shared<ExportedNotes>(MarqelExportNotes(*document))] {
+    CollabImportMoxDocNotes(*document, notes->fdf);
   };
 }
 
@@ -67,8 +72,10 @@ bench::Measurement::Work migrating(int pageCount) {
 const bench::Measurement all[] = {
     {"Review: export  1,000 comments", [] { return exporting(1'000); }},
     {"Review: export 50,000 comments", [] { return exporting(50'000); }},
-    {"Review: import  1,000 comments", [] { return importing(1'000); }},
-    {"Review: import 50,000 comments", [] { return importing(50'000); }},
+    {"Review: import  1,000 comments", [] { return importing(1'000, bench::fileWithPages(720)); }},
+    {"Review: import 50,000 comments", [] { return importing(50'000, bench::fileWithPages(720)); }},
+    {"Review: replace  1,000 comments on one page", [] { return replacing(1'000); }},
+    {"Review: replace 50,000 comments on one page", [] { return replacing(50'000); }},
     {"Review: migrate 1,000 comments,  10 pages", [] { return migrating(10); }},
     {"Review: migrate 1,000 comments, 500 pages", [] { return migrating(500); }},
 };

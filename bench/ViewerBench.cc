@@ -5,6 +5,7 @@
 #include <string>
 
 #include "bench/Bench.h"
+#include "bench/ReviewedFile.h"
 #include "host/api/HavrSupport.h"
 #include "host/api/PDModel.h"
 #include "host/core/files/Files.h"
@@ -12,7 +13,6 @@
 #include "host/view/render/PageFiles.h"
 #include "host/view/render/PageRenderer.h"
 #include "samples/Places.h"
-#include "tests/fixtures/PdfText.h"
 
 namespace {
 
@@ -59,30 +59,10 @@ const std::string& fileOf720Pages() {
   return name;
 }
 
-// 50,000 squares on 500 pages.
 const std::string& fileOf50000Comments() {
   static const std::string name = [] {
-    constexpr int kPages = 500, kOnEach = 100;
-    PdfText text;
-    text.add("<< /Type /Catalog /Pages 2 0 R >>");
-    std::string kids;
-    for (int page = 0; page < kPages; ++page) kids += std::to_string(4 + page * (kOnEach + 1)) + " 0 R ";
-    text.add("<< /Type /Pages /MediaBox [0 0 595 842] /Count " + std::to_string(kPages) + " /Kids [" + kids + "] >>");
-    text.addStream("/Type /XObject /Subtype /Form /BBox [0 0 10 10]", "1 0 0 RG 1 1 8 8 re S");
-    for (int page = 0; page < kPages; ++page) {
-      std::string list;
-      const int first = 5 + page * (kOnEach + 1);
-      for (int i = 0; i < kOnEach; ++i) list += std::to_string(first + i) + " 0 R ";
-      text.add("<< /Type /Page /Parent 2 0 R /Annots [" + list + "] >>");
-      for (int i = 0; i < kOnEach; ++i) {
-        const int x = 20 + i % 10 * 50, y = 20 + i / 10 * 70;
-        text.add("<< /Type /Annot /Subtype /Square /NM (" + std::to_string(first + i) + ") /Rect [" +
-                 std::to_string(x) + " " + std::to_string(y) + " " + std::to_string(x + 40) + " " +
-                 std::to_string(y + 40) + "] /AP << /N 3 0 R >> /Contents (Comment) >>");
-      }
-    }
     const std::string path = viewer::temporaryPlatformPath("pdf");
-    viewer::writeWholeFile(path, text.file(1));
+    viewer::writeWholeFile(path, bench::fileOfReview(50'000));
     return path;
   }();
   return name;

@@ -3,9 +3,11 @@
 #include <unistd.h>
 
 #include <algorithm>
-#include <chrono>
 #include <cstdio>
 #include <cstdlib>
+#include <ctime>
+#include <filesystem>
+#include <string>
 #include <string_view>
 
 #include "bench/Bench.h"
@@ -27,38 +29,61 @@ std::vector<const Measurement*>& Measurement::all() {
 
 namespace {
 
-using Clock = std::chrono::steady_clock;
-using Seconds = std::chrono::duration<double>;
+// In seconds. That of the processor hardly grows when others use the machine, too.
+struct Times {
+  double wall = 0, processor = 0;
 
-Seconds uncountedTime;
+  static Times now() {
+    const auto read = [](clockid_t clock) {
+      timespec time{};
+      clock_gettime(clock, &time);
+      return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
+    };
+    return {read(CLOCK_MONOTONIC), read(CLOCK_PROCESS_CPUTIME_ID)};
+  }
+  Times operator-(const Times& other) const { return {wall - other.wall, processor - other.processor}; }
+  Times& operator+=(const Times& other) { return *this = {wall + other.wall, processor + other.processor}; }
+};
 
-double secondsFor(const bench::Measurement::Work& work, int runs) {
+Times uncountedTime;
+
+Times timesFor(const bench::Measurement::Work& work, int runs) {
   uncountedTime = {};
-  const Clock::time_point start = Clock::now();
+  const Times start = Times::now();
   for (int run = 0; run < runs; run++) work();
-  return Seconds(Clock::now() - start - uncountedTime).count();
+  return Times::now() - start - uncountedTime;
 }
 
 // Answers the time of one run, in the best of several rounds: what else the machine does only adds to the time.
-double bestTime(const bench::Measurement::Work& work) {
-  constexpr double kRound = 0.05;
+Times bestTimes(const bench::Measurement::Work& work) {
+  constexpr double kRound = 0.05, kLong = 20;
   int runs = 1;
-  double seconds = secondsFor(work, runs);
-  while (seconds < kRound) seconds = secondsFor(work, runs *= 2);
-  double best = seconds / runs;
-  for (int round = 0; round < 7; round++) best = std::min(best, secondsFor(work, runs) / runs);
-  return best;
+  Times best = timesFor(work, runs);
+  while (best.wall < kRound) best = timesFor(work, runs *= 2);
+  double spent = best.wall;
+  for (int round = 0; round < 7 && spent < kLong; round++) {
+    const Times times = timesFor(work, runs);
+    best = {std::min(best.wall, times.wall), std::min(best.processor, times.processor)};
+    spent += times.wall;
+  }
+  return {best.wall / runs, best.processor / runs};
 }
 
-void print(const char* name, double seconds) {
+std::string textOf(double seconds) {
   const struct {
     double unit;
     const char* name;
   } units[] = {{1, "s"}, {1e-3, "ms"}, {1e-6, "us"}, {0, "ns"}};
   const auto& unit = *std::ranges::find_if(units, [seconds](const auto& unit) { return seconds >= unit.unit; });
+  char text[32];
+  std::snprintf(text, sizeof text, "%8.1f %-2s", seconds / (unit.unit > 0 ? unit.unit : 1e-9), unit.name);
+  return text;
+}
+
+void print(const char* name, const Times& times) {
   rusage usage{};
   getrusage(RUSAGE_SELF, &usage);
-  std::printf("%-66s %8.1f %-2s %6ld MB\n", name, seconds / (unit.unit > 0 ? unit.unit : 1e-9), unit.name,
+  std::printf("%-66s %s %s %6ld MB\n", name, textOf(times.wall).c_str(), textOf(times.processor).c_str(),
               usage.ru_maxrss / 1024);
 }
 
@@ -73,7 +98,7 @@ bool measure(const bench::Measurement& measurement) {
     setenv("HOME", home, 1);
     for (const char* folder : {"XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_CACHE_HOME"}) unsetenv(folder);
     viewer::startHost();
-    print(measurement.name, bestTime(measurement.prepare()));
+    print(measurement.name, bestTimes(measurement.prepare()));
     viewer::announceQuit();
     viewer::endPlugins();
     std::exit(0);
@@ -88,9 +113,9 @@ bool measure(const bench::Measurement& measurement) {
 }  // namespace
 
 void bench::uncounted(const std::function<void()>& part) {
-  const Clock::time_point start = Clock::now();
+  const Times start = Times::now();
   part();
-  uncountedTime += Clock::now() - start;
+  uncountedTime += Times::now() - start;
 }
 
 int main(int argc, char** argv) {

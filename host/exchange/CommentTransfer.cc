@@ -7,6 +7,7 @@
 #include "host/api/viewer/TypedComments.h"
 #include "host/api/viewer/WholeChange.h"
 #include "host/core/Errors.h"
+#include "host/core/files/FileInPieces.h"
 #include "host/core/files/OwnedPath.h"
 #include "host/exchange/ExchangeStart.h"
 #include "host/net/Address.h"
@@ -70,8 +71,8 @@ bool hasComments(Document& document) {
   return false;
 }
 
-// Empty when there are none that may leave the document.
-std::string commentFileOf(PDDoc document) {
+// False, and no file, when there are none that may leave the document.
+bool exportTo(const std::string& path, PDDoc document) {
   requireExport(document);
   HavrViewUserInterface::endTyping(document);
   const LongWork work(HavrView::documentShowing(document), "Exporting the comments");
@@ -81,14 +82,19 @@ std::string commentFileOf(PDDoc document) {
     }
   } record{{.document = document, .flags = kFDFWithComments | kFDFKeepsNames}};
   if (gExportHook) gExportHook(&record);
-  if (!record.fdf) return "";
+  if (!record.fdf) return false;
   ObjectStore& store = ObjectStore::of(record.fdf);
   QPDFObjectHandle fdf = store.pdf().getRoot().getKey("/FDF");
-  if (!fdf.isDictionary() || !fdf.hasKey("/Annots")) return "";
+  if (!fdf.isDictionary() || !fdf.hasKey("/Annots")) return false;
   if (const std::string permanent = identifierOf(document, 0); !permanent.empty())
     fdf.replaceKey("/ID", QPDFObjectHandle::newArray({QPDFObjectHandle::newString(permanent),
                                                       QPDFObjectHandle::newString(identifierOf(document, 1))}));
-  return bytesOf(store, "%FDF-1.2");
+  FileInPieces file(path);
+  writeObjects(store, "%FDF-1.2", [&](std::string_view piece) {
+    if (LongWork::isToStop()) raise(kErrorNeedsNoMessage);
+    file.write(piece);
+  });
+  return file.finish(true);
 }
 
 void exportWithDialog(HVDoc document) {
@@ -100,9 +106,7 @@ void exportWithDialog(HVDoc document) {
   const std::string proposed = fs::path(shownOf(document).proposedPath()).replace_extension(".fdf");
   const std::optional<std::string> path = askCommentFileToSave(document, proposed);
   if (!path) return;
-  const std::string bytes = commentFileOf(model);
-  if (bytes.empty()) return tellOfNone();
-  writeWholeFile(*path, bytes);
+  if (!exportTo(*path, model)) return tellOfNone();
   showInWindow(document, "The comments were exported to " + quotedName(*path) + ".");
 }
 
@@ -110,9 +114,7 @@ void exportWithDialog(HVDoc document) {
 // document.
 void saveComments(const HelperCall& call) {
   const PDDoc document = call.document(0);
-  const std::string bytes = permits(document, kPermExport) ? commentFileOf(document) : "";
-  if (!bytes.empty()) writeWholeFile(call.text(1), bytes);
-  call.result->content = !bytes.empty();
+  call.result->content = permits(document, kPermExport) && exportTo(call.text(1), document);
 }
 
 // --- In ------------------------------------------------------------------------------------------
@@ -145,7 +147,10 @@ void tellOfImport(HVDoc document, const std::string& path, bool anyCameIn, const
 }
 
 bool acceptsPartOf(const CommentFile& file, HVDoc document) {
-  const int beyond = file.countCommentsBeyond(PDModel::countPages(shownOf(document).document()));
+  const int beyond = [&] {
+    const LongWork work(document, "Reading the comments");
+    return file.countCommentsBeyond(PDModel::countPages(shownOf(document).document()));
+  }();
   if (beyond == 0) return true;
   const std::string reason =
       (beyond == 1 ? "One comment lies on a page" : std::to_string(beyond) + " comments lie on pages") +
@@ -170,7 +175,7 @@ void importFrom(const CommentFile& file, const std::string& path, HVDoc document
   if (!acceptsPartOf(file, document)) raise(kErrorNeedsNoMessage);
   const PDDoc model = shownOf(document).document();
   HavrViewUserInterface::endTyping(model);  // what comes may be of the same comment
-  const ImportConflicts conflicts;
+  const ImportConflicts conflicts(model);
   FDFHookRecord record{.document = model, .fdf = file.objects()};
   importWhole(document, [&](LongWork&) {
     if (gImportHook) gImportHook(&record);
@@ -189,7 +194,7 @@ void importFromDocument(const std::string& path, HVDoc document) {
   if (source == target) raise(kErrorBadParameter, "It is this very document.");
   if (!permits(source, kPermExport)) raise(kErrorBadState, "It does not allow its comments to be taken.");
   for (const PDDoc typedIn : {source, target}) HavrViewUserInterface::endTyping(typedIn);
-  const ImportConflicts conflicts;
+  const ImportConflicts conflicts(target);
   int32_t count = 0;
   importWhole(document, [&](LongWork& work) {
     work.hold(HavrView::documentShowing(source));

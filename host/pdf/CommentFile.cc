@@ -6,6 +6,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "host/api/viewer/LongWork.h"
 #include "host/core/Errors.h"
 #include "host/core/files/Files.h"
 #include "host/pdf/objects/ObjectDocuments.h"
@@ -60,6 +61,7 @@ int CommentFile::countCommentsBeyond(int32_t pageCount) const {
   QPDFObjectHandle list = entry("/Annots");
   if (!list.isArray()) return 0;
   return int(std::ranges::count_if(list.getArrayAsVector(), [pageCount](QPDFObjectHandle annotation) {
+    if (HavrViewUserInterface::LongWork::isToStop()) raise(kErrorNeedsNoMessage);
     QPDFObjectHandle page = entryOf(annotation, "/Page");
     return page.isInteger() && page.getIntValue() >= pageCount &&
            !annotation.getKey("/Subtype").isNameAndEquals("/Popup");

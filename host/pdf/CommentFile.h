@@ -21,9 +21,9 @@ class CommentFile {
   // These tell of the document that the comments were made on; the texts are empty when the file does not say.
   std::string documentName() const;  // a path or an address
   std::string documentIdentifier() const;
-  bool bringsDocument() const;  // it holds a copy of the whole document
-  int countCommentsBeyond(int32_t pageCount) const;
-  QPDFObjectHandle scripts() const;  // for when the comments have come in
+  bool bringsDocument() const;                       // it holds a copy of the whole document
+  int countCommentsBeyond(int32_t pageCount) const;  // reads them all, which is long work
+  QPDFObjectHandle scripts() const;                  // for when the comments have come in
 
  private:
   QPDFObjectHandle entry(const char* key) const;

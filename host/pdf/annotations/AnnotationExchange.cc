@@ -35,6 +35,10 @@ class Progress {
   }
   void step() {
     ++value_;
+    tell();
+  }
+  // The monitor may let other windows live.
+  void tell() const {
     if (monitor_ && monitor_->setValue) monitor_->setValue(value_, data_);
   }
 
@@ -50,45 +54,47 @@ bool isPopup(QPDFObjectHandle dictionary) { return dictionary.getKey("/Subtype")
 
 class Export {
  public:
-  Export(Document& document) : document_(document), target_(newObjectDocument()), store_(ObjectStore::of(target_)) {}
-  ~Export() {
-    if (target_) closeObjectDocument(target_);
-  }
+  explicit Export(Document& document) : document_(document) {}
 
   void choose(int32_t page, PDAnnot annotation) {
     if (chosen_.insert(annotation).second) annotations_.push_back({page, annotation});
   }
 
-  // Null when nothing is left to export.
+  // Null when nothing is left to export. Of the copies, only one at a time takes memory as objects.
   MoxDoc run(const HSProgressMonitor* monitor, void* monitorData, int32_t* count) {
-    ObjectCopier copier(store_.pdf());
+    ObjectStore& store = target_.store();
+    ObjectCopier copier(store.pdf());
     copier.setChooser([this](const QPDFObjectHandle&, const std::string& key, QPDFObjectHandle value) {
       return entryFor(key, value);
     });
     Progress progress(monitor, monitorData, annotations_.size());
-    QPDFObjectHandle list = QPDFObjectHandle::newArray();
+    for (const auto& [page, annotation] : annotations_) {
+      progress.tell();
+      target_.expect(copier.reserve(annotationDictionary(annotation)));
+    }
+    QPDFObjectHandle list = store.pdf().makeIndirectObject(QPDFObjectHandle::newArray());
     int32_t comments = 0;
     for (const auto& [page, annotation] : annotations_) {
       progress.step();
       QPDFObjectHandle source = annotationDictionary(annotation);
       if (isPopup(source) && refused_.contains(popupParentOf(annotation))) continue;
-      QPDFObjectHandle copy = copier.copy(source);
-      if (!copy.isIndirect()) copy = store_.pdf().makeIndirectObject(copy);
+      QPDFObjectHandle copy = copier.complete(source);
       copy.replaceKey("/Page", QPDFObjectHandle::newInteger(page));
-      if (!handlerOf(annotation).willExport(annotation, annotationOf(store_.handleOf(copy)))) {
+      if (!handlerOf(annotation).willExport(annotation, annotationOf(store.handleOf(copy)))) {
         refused_.insert(annotation);
         continue;
       }
+      target_.finish(copy);
       list.appendItem(copy);
       if (!isPopup(source)) ++comments;
     }
     if (count) *count = comments;
     if (list.getArrayNItems() == 0) return {};
-    QPDFObjectHandle root = store_.pdf().getRoot();
+    target_.finish(list);  // whoever takes a comment out of it later has the file written without that one
+    QPDFObjectHandle root = store.pdf().getRoot();
     if (!root.getKey("/FDF").isDictionary()) root.replaceKey("/FDF", QPDFObjectHandle::newDictionary());
     root.getKey("/FDF").replaceKey("/Annots", list);
-    store_.changed();
-    return std::exchange(target_, {});
+    return target_.open();
   }
 
  private:
@@ -108,8 +114,7 @@ class Export {
     PDAnnot annotation;
   };
   Document& document_;
-  MoxDoc target_;
-  ObjectStore& store_;
+  LongObjectDocument target_;
   std::vector<Chosen> annotations_;
   std::unordered_set<PDAnnot> chosen_;
   std::unordered_set<PDAnnot> refused_;
@@ -279,8 +284,8 @@ class Import {
       const PageReference page(document_, comment.page);
       const PDAnnot annotation = annotationOf(document_.store().handleOf(copy));
       if (!handlerOf(annotation).willImport(document_.handle(), page, annotation)) {
-        if (ImportConflicts::current && comment.old && isOlder(comment.source, annotationDictionary(comment.old)))
-          ++ImportConflicts::current->leftOut;
+        if (conflicts_ && comment.old && isOlder(comment.source, annotationDictionary(comment.old)))
+          ++conflicts_->leftOut;
         continue;
       }
       copy.replaceKey("/P", pageOf(page).object);
@@ -311,9 +316,8 @@ class Import {
   void add(const Incoming& comment) {
     const PageReference page(document_, comment.page);
     if (comment.old) {
-      if (ImportConflicts::current &&
-          textIn(comment.source, "/Contents") != textIn(annotationDictionary(comment.old), "/Contents"))
-        ++ImportConflicts::current->replaced;
+      if (conflicts_ && textIn(comment.source, "/Contents") != textIn(annotationDictionary(comment.old), "/Contents"))
+        ++conflicts_->replaced;
       const std::vector<PDAnnot> answers = onPage(comment.page).threads.repliesTo(comment.old);
       for (PDAnnot answer : answers) {
         const AnnotationChange change(answer, "IRT");
@@ -357,6 +361,7 @@ class Import {
 
   Document& document_;
   ObjectStore& source_;
+  ImportConflicts* const conflicts_ = ImportConflicts::of(document_.handle());
   std::unordered_set<MoxObj> chosen_;
   std::vector<Incoming> comments_;
   std::map<int32_t, CommentsByLook> byLook_;

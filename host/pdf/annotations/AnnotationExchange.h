@@ -9,21 +9,29 @@
 
 namespace viewer {
 
-// While an object of this class lives, it counts how often an import meets another version of the same comment. The
-// later one stays.
+// While one lives, it counts how often an import into its document meets another version of the same comment. The later
+// one stays.
 class ImportConflicts {
  public:
-  ImportConflicts() : outer_(std::exchange(current, this)) {}
-  ~ImportConflicts() { current = outer_; }
+  explicit ImportConflicts(PDDoc document) : document_(document), outer_(std::exchange(latest, this)) {}
+  ~ImportConflicts() { latest = outer_; }
   ImportConflicts(const ImportConflicts&) = delete;
   ImportConflicts& operator=(const ImportConflicts&) = delete;
 
   int32_t replaced = 0;  // in the document, by a version with other words
   int32_t leftOut = 0;   // of what came
-  static inline ImportConflicts* current = nullptr;
+
+  // Null when nobody counts.
+  static ImportConflicts* of(PDDoc document) {
+    ImportConflicts* found = latest;
+    while (found && found->document_ != document) found = found->outer_;
+    return found;
+  }
 
  private:
-  ImportConflicts* const outer_;
+  static inline ImportConflicts* latest = nullptr;
+  const PDDoc document_;
+  ImportConflicts* const outer_;  // other documents may take comments during a long import
 };
 
 // Answers false for parts of the page itself, such as links and fields, and for pop-ups.

@@ -8,9 +8,9 @@ namespace viewer {
 namespace {
 
 // Taking one element out of an array moves all behind it. In a long one removed annotations become
-// null first, and an eighth of the array is taken out at once.
+// null first, and half of the array is taken out at once.
 constexpr int32_t kLongArray = 1000;
-constexpr int32_t kEmptyShare = 8;
+constexpr int32_t kEmptyShare = 2;
 // Room for that share of the array is made at once where something is put into the middle of a long one.
 constexpr int32_t kRoomShare = 16;
 

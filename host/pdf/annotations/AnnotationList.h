@@ -5,6 +5,7 @@
 #pragma once
 
 #include <cstdint>
+#include <deque>
 #include <functional>
 #include <qpdf/QPDFObjectHandle.hh>
 #include <unordered_map>
@@ -55,7 +56,7 @@ class AnnotationList {
   ObjectStore& store_;
   QPDFObjectHandle page_;
   QPDFObjectHandle array_;
-  std::vector<Item> items_;
+  std::deque<Item> items_;  // mostly many in a row go, the first ones first
   std::unordered_map<PDAnnot, int32_t> slots_;
   int32_t slotCount_ = -1;  // length of the array when we last saw it; -1 before the first reading
   int32_t emptySlots_ = 0;  // that we made

@@ -32,12 +32,21 @@ ObjectCopier::Copies& ObjectCopier::copiesFor(const QPDFObjectHandle& source) {
 
 QPDFObjectHandle ObjectCopier::copy(QPDFObjectHandle source) {
   QPDFObjectHandle result = source.isIndirect() ? indirectCopyOf(source) : copyOf(source);
-  while (!unfilled_.empty()) {
-    const Pair next = std::move(unfilled_.back());
-    unfilled_.pop_back();
-    fill(next.source, next.copy);
-  }
+  fillAll();
   return result;
+}
+
+QPDFObjectHandle ObjectCopier::reserve(QPDFObjectHandle source) {
+  const QPDFObjectHandle copy = target_.makeIndirectObject(emptyCopyOf(source));
+  copies_.insert_or_assign(source.getObjectPtr(), Pair{source, copy});
+  return copy;
+}
+
+QPDFObjectHandle ObjectCopier::complete(QPDFObjectHandle source) {
+  const Pair reserved = copies_.at(source.getObjectPtr());
+  fill(reserved.source, reserved.copy);
+  fillAll();
+  return reserved.copy;
 }
 
 QPDFObjectHandle ObjectCopier::copyOf(QPDFObjectHandle source) {
@@ -73,6 +82,14 @@ QPDFObjectHandle ObjectCopier::emptyCopyOf(QPDFObjectHandle source) {
   if (source.isName()) return QPDFObjectHandle::newName(source.getName());
   if (source.isString()) return QPDFObjectHandle::newString(source.getStringValue());
   return QPDFObjectHandle::newNull();
+}
+
+void ObjectCopier::fillAll() {
+  while (!unfilled_.empty()) {
+    const Pair next = std::move(unfilled_.back());
+    unfilled_.pop_back();
+    fill(next.source, next.copy);
+  }
 }
 
 void ObjectCopier::fill(QPDFObjectHandle source, QPDFObjectHandle copy) {

@@ -34,11 +34,17 @@ class ObjectCopier {
   // Answers an indirect object for an indirect one, and a direct value for a direct one.
   QPDFObjectHandle copy(QPDFObjectHandle source);
 
+  // For objects that are copied one after the other, and refer to each other: an empty copy for each first, which
+  // complete() fills and answers.
+  QPDFObjectHandle reserve(QPDFObjectHandle source);
+  QPDFObjectHandle complete(QPDFObjectHandle source);
+
  private:
   QPDFObjectHandle copyOf(QPDFObjectHandle source);
   QPDFObjectHandle indirectCopyOf(QPDFObjectHandle source);
   QPDFObjectHandle emptyCopyOf(QPDFObjectHandle source);
   void fill(QPDFObjectHandle source, QPDFObjectHandle copy);
+  void fillAll();
 
   struct Pair {
     QPDFObjectHandle source, copy;  // as long as the source is held, no other object gets its address

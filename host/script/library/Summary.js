@@ -13,21 +13,36 @@ function goOn(done, steps) {
   if (!viewer.workGoesOn(done || 0, steps || 0)) throw new Error("stopped");
 }
 
-// The comments of the range, as they are to be sorted. States and the members of a group have no entry.
+// Of the range. Only a list of all pages has to be sorted as a whole; else other windows live between the pages.
+function sortedComments(doc, options, filter) {
+  var request = {nSortBy: options.sortBy, bReverse: options.isReversed, nFilterBy: filter};
+  var found = [];
+  function take(comment) {
+    if (comment.page >= options.firstPage && comment.page <= options.lastPage) found.push(comment);
+  }
+  if (options.hasOnlyComments && options.sortBy !== BY_PAGE) {
+    (doc.getAnnots(request) || []).forEach(take);
+    return found;
+  }
+  for (var done = 0; done <= options.lastPage - options.firstPage; ++done) {
+    request.nPage = options.isReversed ? options.lastPage - done : options.firstPage + done;
+    (doc.getAnnots(request) || []).forEach(take);
+    goOn();
+  }
+  return found;
+}
+
+// The comments as they are to be sorted. States and the members of a group have no entry.
 function nodesOf(doc, options) {
-  var comments = doc.getAnnots({nSortBy: options.sortBy, bReverse: options.isReversed}) || [];
   var shown = null;
   if (options.filter !== ALL) {
     shown = {};
-    (doc.getAnnots({nFilterBy: options.filter}) || []).forEach(function (comment) {
+    sortedComments(doc, options, options.filter).forEach(function (comment) {
       shown[viewer.placeOf(doc, comment).id] = !comment.hidden;  // as in the comments list
       goOn();
     });
   }
-  return comments.filter(function (comment) {
-    goOn();
-    return comment.page >= options.firstPage && comment.page <= options.lastPage;
-  }).map(function (comment) {
+  return sortedComments(doc, options, ALL).map(function (comment) {
     goOn();
     var place = viewer.placeOf(doc, comment);
     var isPart = place.parent !== undefined && (comment.refType === "Group" || !!comment.stateModel);

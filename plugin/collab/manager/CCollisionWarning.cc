@@ -37,15 +37,20 @@ CCollisionWarning::~CCollisionWarning() {
 }
 
 void CCollisionWarning::didPerformUndoable(UndoType type, CPDAnnot* annot, const CAgg* params, const CAgg* previous) {
-  if (type == kCreated || isImporting_) return;
+  if (type == kCreated || importing_.contains(annot->getDoc())) return;
   const HVDoc document = HavrView::documentShowing(annot->getDoc());
   if (!gCHVCollabMgr->isOpenForEMailCollab(document) || gCHVCollabMgr->ownAnnot(document, annot, params)) return;
   if (annot->getParam(author_K).toEStr().isEmpty()) return;  // nobody's, as a reply is while it is being made
   if (!isSignificant(params, previous)) return;
-  if (blockDepth_ == 0) return showCollisionWarning();
-  isPending_ = true;
+  const auto open = blocks_.find(annot->getDoc());
+  if (open == blocks_.end()) return showCollisionWarning();
+  open->second.isPending = true;
 }
 
-void CCollisionWarning::endUndoableBlock(PDDoc, const CHSText&, const CHSText&, bool leavesNoRecord) {
-  if (--blockDepth_ == 0 && std::exchange(isPending_, false) && !leavesNoRecord) showCollisionWarning();
+void CCollisionWarning::endUndoableBlock(PDDoc document, const CHSText&, const CHSText&, bool leavesNoRecord) {
+  const auto open = blocks_.find(document);
+  if (open == blocks_.end() || --open->second.depth > 0) return;
+  const bool isPending = open->second.isPending;
+  blocks_.erase(open);
+  if (isPending && !leavesNoRecord) showCollisionWarning();
 }

@@ -2,6 +2,9 @@
 // would undo it or spread it. This warns who does so: once for each entry of the Edit menu, and not during imports.
 #pragma once
 
+#include <map>
+#include <set>
+
 #include "plugin/model/CPDAnnotFactoryObserver.h"
 
 class CCollisionWarning : private CPDAnnotFactoryObserver {
@@ -11,15 +14,20 @@ class CCollisionWarning : private CPDAnnotFactoryObserver {
   CCollisionWarning(const CCollisionWarning&) = delete;
   CCollisionWarning& operator=(const CCollisionWarning&) = delete;
 
-  void setImporting(bool isImporting) { isImporting_ = isImporting; }
+  void importBegins(PDDoc document) { importing_.insert(document); }
+  void importEnds(PDDoc document) { importing_.erase(document); }
 
  private:
   void didPerformUndoable(UndoType type, CPDAnnot* annot, const CAgg* params, const CAgg* previous) override;
-  void beginUndoableBlock(PDDoc document) override { blockDepth_++; }
+  void beginUndoableBlock(PDDoc document) override { blocks_[document].depth++; }
   void endUndoableBlock(PDDoc document, const CHSText& undoTitle, const CHSText& redoTitle,
                         bool leavesNoRecord) override;
 
-  int blockDepth_ = 0;
-  bool isPending_ = false;  // until the outermost block ends
-  bool isImporting_ = false;
+  // Of each document on its own: people work in the others while a long import goes on.
+  struct Blocks {
+    int depth = 0;
+    bool isPending = false;  // until the outermost block ends
+  };
+  std::map<PDDoc, Blocks> blocks_;
+  std::set<PDDoc> importing_;
 };

@@ -214,9 +214,7 @@ bool CHVCollabMgr::collabAnnots(HVDoc document, const std::vector<CPDAnnot*>& an
   return isSharedReview(document) || CHVReviewRules::collabAnnots(document, annots);
 }
 
-bool CHVCollabMgr::shouldAllowCollabUserPropAccess(HVDoc document) const {
-  return std::ranges::find(state_->storesAtWork, document) != state_->storesAtWork.end();
-}
+bool CHVCollabMgr::shouldAllowCollabUserPropAccess(HVDoc document) const { return state_->isStoreAtWork(document); }
 
 // A copy that is taken offline remembers who the reviewer is there.
 void CHVCollabMgr::State::didAddOfflineDocument(const std::string& localID) {

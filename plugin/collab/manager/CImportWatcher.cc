@@ -17,7 +17,7 @@ constexpr int32_t kBeforeOthers = -100, kAfterOthers = 100;
 }  // namespace
 
 CImportWatcher::CImportWatcher(CIdleTasks& idleTasks, CCollisionWarning& collisionWarning,
-                               std::function<bool()> isStoreAtWork)
+                               std::function<bool(HVDoc document)> isStoreAtWork)
     : idleTasks_(idleTasks), collisionWarning_(collisionWarning), isStoreAtWork_(std::move(isStoreAtWork)) {
   gCPDAnnotFactory->addObserver(this);
   Notifications::commentsWillBeImported.listen(gExtensionID, &WillImportAnnotsEBR, this);
@@ -39,26 +39,28 @@ void CImportWatcher::willPaste(PDDoc document, CAgg& params) {
 }
 
 void CImportWatcher::willImportAnnot(PDDoc document, PDPage page, const CEStr& name) {
-  toTakeOver_.emplace_back(document, PDModel::pageNumber(page), name);
+  toTakeOver_[document].emplace_back(document, PDModel::pageNumber(page), name);
 }
 
-void CImportWatcher::WillImportAnnotsEBR(PDDoc, void* self) {
-  static_cast<CImportWatcher*>(self)->collisionWarning_.setImporting(true);
+void CImportWatcher::WillImportAnnotsEBR(PDDoc document, void* self) {
+  static_cast<CImportWatcher*>(self)->collisionWarning_.importBegins(document);
 }
 
-void CImportWatcher::DidImportAnnotsEBR(PDDoc, void* self) {
-  static_cast<CImportWatcher*>(self)->collisionWarning_.setImporting(false);
+void CImportWatcher::DidImportAnnotsEBR(PDDoc document, void* self) {
+  static_cast<CImportWatcher*>(self)->collisionWarning_.importEnds(document);
 }
 
 void CImportWatcher::DidImportAnnots(PDDoc document, void* self) {
   CImportWatcher& watcher = *static_cast<CImportWatcher*>(self);
-  watcher.DoTakeover();
+  watcher.DoTakeover(document);
   const HVDoc shown = HavrView::documentShowing(document);
-  if (shown && !watcher.isStoreAtWork_() && gCHVPrefMgr->getPref("commentPanelOnImport").toHSBool())
+  if (shown && !watcher.isStoreAtWork_(shown) && gCHVPrefMgr->getPref("commentPanelOnImport").toHSBool())
     watcher.idleTasks_.add(shown, [shown] { HavrViewUserInterface::showPanel(shown, AnnotManager_K); });
 }
 
-void CImportWatcher::DoTakeover() {
-  for (const CPDAnnotID& id : std::exchange(toTakeOver_, {}))
+void CImportWatcher::DoTakeover(PDDoc document) {
+  const auto imported = toTakeOver_.extract(document);
+  if (!imported) return;
+  for (const CPDAnnotID& id : imported.mapped())
     if (CPDAnnot* annot = id.getCPDAnnot()) guarded([&] { AssumeAuthorshipSingle(annot); });
 }

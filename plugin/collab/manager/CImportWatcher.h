@@ -3,6 +3,7 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <vector>
 
 #include "plugin/model/CPDAnnotFactoryObserver.h"
@@ -14,7 +15,8 @@ class CIdleTasks;
 class CImportWatcher : private CPDAnnotFactoryObserver {
  public:
   // What a store brings in opens no list.
-  CImportWatcher(CIdleTasks& idleTasks, CCollisionWarning& collisionWarning, std::function<bool()> isStoreAtWork);
+  CImportWatcher(CIdleTasks& idleTasks, CCollisionWarning& collisionWarning,
+                 std::function<bool(HVDoc document)> isStoreAtWork);
   ~CImportWatcher() override;
   CImportWatcher(const CImportWatcher&) = delete;
   CImportWatcher& operator=(const CImportWatcher&) = delete;
@@ -26,10 +28,10 @@ class CImportWatcher : private CPDAnnotFactoryObserver {
   static void WillImportAnnotsEBR(PDDoc document, void* self);
   static void DidImportAnnots(PDDoc document, void* self);
   static void DidImportAnnotsEBR(PDDoc document, void* self);
-  void DoTakeover();
+  void DoTakeover(PDDoc document);
 
   CIdleTasks& idleTasks_;
   CCollisionWarning& collisionWarning_;
-  const std::function<bool()> isStoreAtWork_;
-  std::vector<CPDAnnotID> toTakeOver_;  // when the import has ended
+  const std::function<bool(HVDoc document)> isStoreAtWork_;
+  std::map<PDDoc, std::vector<CPDAnnotID>> toTakeOver_;  // when the document's import has ended
 };

@@ -2,6 +2,7 @@
 // ...Sessions.cc, ...SharedReviews.cc, ...Invitation.cc, ...StoreTypes.cc and ...States.cc.
 #pragma once
 
+#include <algorithm>
 #include <map>
 #include <memory>
 #include <optional>
@@ -52,6 +53,7 @@ struct CHVCollabMgr::State final : CPDOfflineMgrObserver,
   explicit State(CHVCollabMgr& manager);
   ~State() override;
 
+  bool isStoreAtWork(HVDoc document) const { return std::ranges::find(storesAtWork, document) != storesAtWork.end(); }
   const Document& read(HVDoc document) const;  // all defaults for one without an entry
   // Nothing happens for a document that has closed, as it may whenever a script or an alert has run.
   void change(HVDoc document, const auto& work) {
@@ -88,5 +90,5 @@ struct CHVCollabMgr::State final : CPDOfflineMgrObserver,
   CIdleTasks idleTasks;
   CReturnedCopies returnedCopies{idleTasks};
   CCollisionWarning collisionWarning;
-  CImportWatcher importWatcher{idleTasks, collisionWarning, [this] { return !storesAtWork.empty(); }};
+  CImportWatcher importWatcher{idleTasks, collisionWarning, [this](HVDoc document) { return isStoreAtWork(document); }};
 };

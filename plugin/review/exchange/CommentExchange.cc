@@ -21,13 +21,16 @@ int32_t countOrError(const auto& work) {
   return guarded([&] { count = work(); }) ? count : -std::abs(Core::errorCode());
 }
 
-// The comments as they lie on their pages, one above the other.
-Annots annotsOf(PDDoc document, CPDFilterCategory category) {
-  gCPDAnnotFactory->internPDDoc(document);
+// As they lie on their pages, one above the other. The monitor is told of each page: it may let other windows live.
+Annots annotsOf(PDDoc document, CPDFilterCategory category, const ExchangeOptions& options = {}) {
   Annots all;
-  for (int32_t page = 0, count = PDModel::countPages(document); page < count; ++page)
-    std::ranges::copy(gCPDAnnotFactory->getAnnotVectorForPage(document, page), std::back_inserter(all));
-  gCPDAnnotFilter->keep(category, all);
+  for (int32_t page = 0, count = PDModel::countPages(document); page < count; ++page) {
+    if (options.monitor && options.monitor->setValue) options.monitor->setValue(0, options.monitorData);
+    gCPDAnnotFactory->internPage(document, page);
+    Annots onPage = gCPDAnnotFactory->getAnnotVectorForPage(document, page);
+    gCPDAnnotFilter->keep(category, onPage);
+    all.insert(all.end(), onPage.begin(), onPage.end());
+  }
   return all;
 }
 
@@ -110,12 +113,12 @@ FDFDocument openWhenComplete(const CHSPathName& path, const ExchangeOptions& opt
 
 ExportedNotes CollabExportNotes(PDDoc document, const ExchangeOptions& options) {
   return notesOrError(
-      [&] { return exportAnnots(document, annotsOf(document, CPDFilterCategory::kFilterPublish), options); });
+      [&] { return exportAnnots(document, annotsOf(document, CPDFilterCategory::kFilterPublish, options), options); });
 }
 
 ExportedNotes MarqelExportNotes(PDDoc document, const ExchangeOptions& options) {
   return notesOrError(
-      [&] { return exportAnnots(document, annotsOf(document, CPDFilterCategory::kFilterAll), options); });
+      [&] { return exportAnnots(document, annotsOf(document, CPDFilterCategory::kFilterAll, options), options); });
 }
 
 ExportedNotes MarqelExportNotes(Annots annots, const ExchangeOptions& options) {
@@ -123,7 +126,7 @@ ExportedNotes MarqelExportNotes(Annots annots, const ExchangeOptions& options) {
   return notesOrError([&] {
     const PDDoc document = annots.front()->getDoc();
     std::ranges::sort(annots);
-    Annots inOrder = annotsOf(document, CPDFilterCategory::kFilterAll);
+    Annots inOrder = annotsOf(document, CPDFilterCategory::kFilterAll, options);
     std::erase_if(inOrder, [&](CPDAnnot* annot) { return !std::ranges::binary_search(annots, annot); });
     return exportAnnots(document, std::move(inOrder), options);
   });

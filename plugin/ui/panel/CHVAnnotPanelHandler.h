@@ -164,8 +164,12 @@ class CHVAnnotPanelHandler final : public CHVPanelHandler,
   void didDie(CPDAnnot* annot) override;
   void beginGroupedEvents() override { beginUpdate(); }
   void endGroupedEvents() override { endUpdate(); }
-  void beginUndoableBlock(PDDoc) override { beginUpdate(); }
-  void endUndoableBlock(PDDoc, const CHSText&, const CHSText&, bool) override { endUpdate(); }
+  void beginUndoableBlock(PDDoc document) override {
+    if (document == pdDoc_) beginUpdate();
+  }
+  void endUndoableBlock(PDDoc document, const CHSText&, const CHSText&, bool) override {
+    if (document == pdDoc_) endUpdate();
+  }
   void filterChanged(CPDFilterCategory category, PDDoc document) override;
   void prefWasSet(const CEStr& name) override;
   void didBeginCollab(HVDoc document) override { reviewChanged(document); }

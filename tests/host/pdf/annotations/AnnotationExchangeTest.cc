@@ -10,6 +10,7 @@
 #include "host/core/Errors.h"
 #include "host/core/HostStart.h"
 #include "host/pdf/Notifications.h"
+#include "host/pdf/objects/ObjectDocuments.h"
 #include "tests/support/TextDocument.h"
 
 using viewer::atom;
@@ -121,6 +122,47 @@ TEST_F(AnnotationExchange, commentsTakeTheirThreadsAndPopupsAlongAndReplaceOlder
   const HSAtom subtypes[] = {atom("Stamp"), atom("Text"), kNoAtom};
   EXPECT_EQ(PDModel::importAnnotationsFromDocument(other, target, subtypes, nullptr, nullptr, nullptr, nullptr), 3);
   EXPECT_EQ(structureOf(otherPage), "earlier to one, one, popup of one, answer to one, ");
+}
+
+TEST_F(AnnotationExchange, theFileHasWhatIsSharedOnceNothingOfWhatWasLeftOutAndEachLaterChange) {
+  const TextDocument source = documentWith({
+      "/Subtype /Text /IRT 5 0 R /Look 7 0 R /NM (answer)",
+      "/Subtype /Text /Look 7 0 R /Contents (no name)",
+      "/Subtype /Text /NM (refused) /Contents (secret)",
+      "/Subtype /Widget /Contents (shared)",
+  });
+  const TestPage from(source, 0);
+  std::vector<PDAnnot> chosen;
+  for (int32_t i = 0; i < 3; ++i) chosen.push_back(PDModel::annotationAt(from, i));
+  const PDAnnotList pages[] = {{int32_t(chosen.size()), chosen.data()}};
+  const MoxDoc fdf = PDModel::exportAnnotations(source, pages, nullptr, nullptr, nullptr, nullptr, nullptr);
+  const auto fileOf = [](MoxDoc document) {
+    std::string text;
+    viewer::writeObjects(viewer::ObjectStore::of(document), "%FDF-1.2", [&](std::string_view piece) { text += piece; });
+    return text;
+  };
+  const std::string first = fileOf(fdf);
+  EXPECT_EQ(first.find("(secret)"), first.npos);
+  EXPECT_NE(first.find("(shared)"), first.npos);
+  EXPECT_EQ(first.find("(shared)"), first.rfind("(shared)"));
+
+  const MoxObj list = Mox::entryValue(Mox::entryValue(Mox::documentCatalog(fdf), atom("FDF")), atom("Annots"));
+  Mox::putEntry(Mox::elementValue(list, 0), atom("Contents"), Mox::newString(fdf, false, "later", 5));
+  for (const std::string& text : {first, fileOf(fdf)}) {
+    const TextDocument target = documentWith({});
+    const TestPage to(target, 0);
+    const MoxDoc read = viewer::objectDocumentFrom(text, "%FDF-1");
+    EXPECT_EQ(PDModel::importAnnotationsFromFDF(target, read, nullptr, nullptr, nullptr, nullptr, nullptr), 2);
+    EXPECT_EQ(CoreTool::repliedTo(to, PDModel::annotationAt(to, 0)), PDModel::annotationAt(to, 1));
+    EXPECT_EQ(textOf(entryOf(PDModel::annotationAt(to, 0), "Contents")), text == first ? "" : "later");
+    Mox::closeObjectDocument(read);
+  }
+  Mox::closeObjectDocument(fdf);
+
+  const MoxDoc lessOne = PDModel::exportAnnotations(source, pages, nullptr, nullptr, nullptr, nullptr, nullptr);
+  Mox::removeElement(Mox::entryValue(Mox::entryValue(Mox::documentCatalog(lessOne), atom("FDF")), atom("Annots")), 0);
+  EXPECT_EQ(fileOf(lessOne).find("(answer)"), std::string::npos);
+  Mox::closeObjectDocument(lessOne);
 }
 
 // Files of others may have two comments of one name.

@@ -121,6 +121,23 @@ TEST_F(CHVAnnotPanelHandlerTest, whatAnswersACommentOnAnotherPageIsListed) {
   CHVReviewRulesReplace(usual);
 }
 
+// An import there may take minutes.
+TEST_F(CHVAnnotPanelHandlerTest, waitsForNoStepInAnotherDocument) {
+  ReviewText review(1);
+  review.note(0, 700, "Ann", "first");
+  open(review);
+  const ShownComments other{{}};
+  const auto add = [&](const char* text) {
+    gCPDAnnotFactory->newAnnot(*document, CAgg::HSAtomMap{{type_K, Text_K}, {page_K, 0}, {contents_K, text}}, kNoTrace);
+  };
+  const CPDUndoableBlock elsewhere(other);
+  add("second");
+  EXPECT_EQ(rows(), "Page 1(first second)");
+  const CPDUndoableBlock here(*document);
+  add("third");
+  EXPECT_EQ(rows(), "Page 1(first second)");
+}
+
 TEST_F(CHVAnnotPanelHandlerTest, aScreenReaderHearsWhatTheIconsShow) {
   ReviewText review(1);
   const int note = review.note(0, 700, "Ann", "Too high");
