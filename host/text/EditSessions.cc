@@ -210,8 +210,22 @@ void endEdit(HVDoc document) {
 
 cairo_matrix_t EditSession::toUserSpace() const {
   cairo_matrix_t matrix = toUser_;
-  cairo_matrix_translate(&matrix, textLeft_, textTop_);
+  cairo_matrix_translate(&matrix, textLeft_, textTop_ - shown_.top);
   return matrix;
+}
+
+double EditSession::textHeight() const {
+  const EditableText::Caret last = text_.caretAt(text_.length());
+  return last.top + last.height;
+}
+
+bool EditSession::isTooLong() const { return textHeight() > shown_.height + kSlack; }
+
+void EditSession::showLineOfCaret() {
+  const EditableText::Caret caret = text_.caretAt(caret_);
+  const double lowest = isTooLong() ? textHeight() - shown_.height : 0;
+  const double top = std::min({std::max(shown_.top, caret.top + caret.height - shown_.height), caret.top, lowest});
+  if (std::exchange(shown_.top, top) != top && screen_) screen_->caretMoved();
 }
 
 // A growing box breaks its lines where the page ends. Where that leaves little room it begins farther back.
@@ -249,6 +263,9 @@ bool EditSession::fitBox(const EditableText::Extent& extent) {
   const Area area = areaFor(extent);
   textLeft_ = area.left + (isCaption() ? (area.width - extent.width) / 2 : 0);
   textTop_ = area.top + (isCaption() ? (area.height - extent.height) / 2 : 0);
+  shown_.width = area.width;
+  shown_.height = area.height;
+  showLineOfCaret();
   double x1 = area.left, y1 = area.top, x2 = area.left + area.width, y2 = area.top + area.height;
   cairo_matrix_transform_point(&toUser_, &x1, &y1);
   cairo_matrix_transform_point(&toUser_, &x2, &y2);
@@ -290,6 +307,7 @@ void EditSession::select(size_t anchor, size_t caret) {
   anchor_ = anchor;
   caret_ = caret;
   typingStyle_.reset();
+  showLineOfCaret();
   if (screen_) screen_->caretMoved();
   const OwnedText selected(newText(text_.units(selectionStart(), selectionEnd())));
   tell([&](const HavrTextEditCallbacks& plugin, void* data) {
@@ -485,6 +503,7 @@ void EditSession::showUnfinished(const std::u16string& text, size_t caret) {
     anchor_ = caret_ = unfinishedStart_ + std::min(caret, text.size());
   }
   const EditableText::Extent extent = text_.layOut();
+  showLineOfCaret();
   if (screen_) screen_->textChanged(extent.changedTop, extent.changedBottom);
 }
 

@@ -49,9 +49,13 @@ class EditSession {
   uint64_t serial() const { return serial_; }          // no other session has it
 
   const EditableText& text() const { return text_; }
-  bool isChanged() const;                                         // since it was stored
-  HSFixedRect box() const { return box_; }                        // round the text, in user space
-  cairo_matrix_t toUserSpace() const;                             // from the lengths of text()
+  bool isChanged() const;                   // since it was stored
+  HSFixedRect box() const { return box_; }  // round the text, in user space
+  cairo_matrix_t toUserSpace() const;       // from the lengths of text()
+  // A box ends where its page does. A longer text moves up and down in it, so that the line with the caret shows.
+  bool isTooLong() const;
+  const EditableText::Box& shownPart() const { return shown_; }
+  double textHeight() const;
   MoxObj background() const { return background_; }               // null: none
   HSFixedRect backgroundRect() const { return backgroundRect_; }  // which it fills
   const HavrTextEditCallbacks& callbacks() const { return callbacks_; }
@@ -114,6 +118,7 @@ class EditSession {
   double widest() const;
   Area areaFor(const EditableText::Extent& extent) const;
   bool fitBox(const EditableText::Extent& extent);
+  void showLineOfCaret();
   RunStyle styleAtCaret() const;
 
   PDAnnot annotation_;
@@ -130,6 +135,7 @@ class EditSession {
   Area reach_;             // the page, without the border round the text
   cairo_matrix_t toUser_;  // from there to user space
   double textLeft_ = 0, textTop_ = 0;
+  EditableText::Box shown_{};
   HSFixedRect box_;
   MoxObj background_{};
   HSFixedRect backgroundRect_;

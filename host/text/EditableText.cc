@@ -273,8 +273,8 @@ EditableText::LinePlace EditableText::lineOf(size_t position) const {
 
 double EditableText::xOf(const LinePlace& place, size_t position) const {
   const double left = leftOf(*place.line);
-  const TextPlace* last = nullptr;
-  for (const TextPlace& character : place.line->places) {
+  const LineCharacter* last = nullptr;
+  for (const LineCharacter& character : place.line->places) {
     const size_t start = place.start + place.paragraph->units[character.start];
     const size_t end = place.start + place.paragraph->units[character.end];
     if (position >= start && position < end) {
@@ -330,7 +330,7 @@ std::vector<EditableText::Box> EditableText::boxesOf(size_t start, size_t end) c
     for (const TextLine& line : paragraph.lines) {
       const double left = leftOf(line), top = place.top + line.top;
       const size_t firstOfLine = boxes.size();
-      for (const TextPlace& character : line.places) {
+      for (const LineCharacter& character : line.places) {
         const size_t position = place.start + paragraph.units[character.start];
         if (position < start || position >= end) continue;
         Box* const last = boxes.size() > firstOfLine ? &boxes.back() : nullptr;
@@ -381,7 +381,7 @@ size_t EditableText::after(size_t position, Unit unit) const {
 size_t EditableText::toTheSide(size_t position, bool right, Unit unit) const {
   const LinePlace place = lineOf(position);
   bool isRightToLeft = false;
-  for (const TextPlace& character : place.line->places) {
+  for (const LineCharacter& character : place.line->places) {
     const size_t start = place.start + place.paragraph->units[character.start];
     const size_t end = place.start + place.paragraph->units[character.end];
     if (position >= start && position <= end) isRightToLeft = character.isRightToLeft;

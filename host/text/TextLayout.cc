@@ -281,7 +281,7 @@ bool TextLayout::Paragraph::readLine(PangoLayoutLine* source, TextLine& line) co
     readRun(run, use, end, line);
   }
   // If one reads from the right, blanks at the end of a line hang out on its left.
-  for (TextPlace& place : line.places)
+  for (LineCharacter& place : line.places)
     if (place.start >= end && place.isRightToLeft) place.x -= line.widthOfBlanks;
   return true;
 }

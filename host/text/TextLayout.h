@@ -44,7 +44,7 @@ struct GlyphRun {
 };
 
 // The characters that belong together as a cluster, and their room in the line.
-struct TextPlace {
+struct LineCharacter {
   size_t start = 0, end = 0;  // in the paragraph, as bytes of UTF-8
   double x = 0, width = 0;
   bool isRightToLeft = false;
@@ -56,8 +56,8 @@ struct TextLine {
   double x = 0, width = 0;        // without the blanks at its end
   double widthOfBlanks = 0;
   std::vector<GlyphRun> runs;
-  size_t start = 0, end = 0;      // in the paragraph, with the blanks at its end
-  std::vector<TextPlace> places;  // from left to right, blanks too
+  size_t start = 0, end = 0;          // in the paragraph, with the blanks at its end
+  std::vector<LineCharacter> places;  // from left to right, blanks too
 };
 
 class TextLayout {

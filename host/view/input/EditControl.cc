@@ -17,6 +17,7 @@
 #include "host/view/properties/PropertiesBar.h"
 #include "host/view/render/PageFiles.h"
 #include "host/view/render/TextPainter.h"
+#include "host/view/window/Windows.h"
 #include "host/widgets/InputMethods.h"
 #include "host/widgets/Keys.h"
 #include "host/widgets/Signals.h"
@@ -137,7 +138,8 @@ EditControl::~EditControl() {
 }
 
 void EditControl::editEnds() {
-  isEnding_ = true;
+  if (!std::exchange(isEnding_, true) && session_.isTooLong())
+    showInWindow(session_.document(), "The text is longer than its page. The comments list shows all of it.");
   if (blinking_) g_source_remove(std::exchange(blinking_, 0));
   if (focusCheck_) g_source_remove(std::exchange(focusCheck_, 0));
   gtk_im_context_focus_out(inputMethod_);
@@ -262,6 +264,11 @@ void EditControl::paintText(cairo_t* cairo) {
   const cairo_matrix_t matrix = textToDevice();
   cairo_save(cairo);
   cairo_transform(cairo, &matrix);
+  if (session_.isTooLong()) {
+    const EditableText::Box part = session_.shownPart();
+    add(cairo, {-kBesideText, part.top, part.width + 2 * kBesideText, part.height});
+    cairo_clip(cairo);
+  }
   double left = 0, top = 0, right = 0, bottom = 0;
   cairo_clip_extents(cairo, &left, &top, &right, &bottom);
 
@@ -273,6 +280,7 @@ void EditControl::paintText(cairo_t* cairo) {
 
   text.forEachLine(top, bottom,
                    [cairo](const TextLine& line, double x, double y) { paintLine(cairo, line, x, y + line.ascent); });
+  if (session_.isTooLong()) paintArrows(cairo);
   cairo_restore(cairo);
 
   if (!isCaretShown_ || session_.hasSelection()) return;
@@ -280,6 +288,24 @@ void EditControl::paintText(cairo_t* cairo) {
   cairo_set_source_rgb(cairo, 0, 0, 0);
   cairo_rectangle(cairo, caret.left, caret.top, caret.right - caret.left, caret.bottom - caret.top);
   cairo_fill(cairo);
+}
+
+// Where a text goes on beyond its box.
+void EditControl::paintArrows(cairo_t* cairo) const {
+  constexpr double kSize = 10;  // points
+  const auto [left, top, width, height] = session_.shownPart();
+  const auto paint = [cairo, x = left + width - kSize](double edge, double inwards) {
+    cairo_set_source_rgb(cairo, 0.2, 0.2, 0.2);
+    cairo_rectangle(cairo, x, edge, kSize, inwards * kSize);
+    cairo_fill(cairo);
+    cairo_set_source_rgb(cairo, 1, 1, 1);
+    cairo_move_to(cairo, x + 0.5 * kSize, edge + 0.25 * inwards * kSize);
+    cairo_line_to(cairo, x + 0.2 * kSize, edge + 0.75 * inwards * kSize);
+    cairo_line_to(cairo, x + 0.8 * kSize, edge + 0.75 * inwards * kSize);
+    cairo_fill(cairo);
+  };
+  if (top > 0) paint(top, 1);
+  if (top + height < session_.textHeight() - 1) paint(top + height, -1);
 }
 
 void EditControl::textChanged(double top, double bottom) {
@@ -315,9 +341,7 @@ void EditControl::showCaret() {
   const GdkRectangle place{lastCaret_.left, lastCaret_.top, lastCaret_.right - lastCaret_.left,
                            lastCaret_.bottom - lastCaret_.top};
   gtk_im_context_set_cursor_location(inputMethod_, &place);
-  PageView& view = pageViewOf(view_);
-  if (lastCaret_.left < 0 || lastCaret_.top < 0 || lastCaret_.right > view.width() || lastCaret_.bottom > view.height())
-    view.showRect(page_, lastCaret_);
+  pageViewOf(view_).followCaret(lastCaret_);
 
   if (blinking_) g_source_remove(std::exchange(blinking_, 0));
   gint time = 1200;

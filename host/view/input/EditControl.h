@@ -19,6 +19,7 @@ class EditControl : public EditScreen {
   static EditControl* of(HVPageView view);  // null when nothing is edited there
 
   bool isAt(int x, int y) const;
+  HVRect caretRect() const;
   // Places the caret, or selects: with the mouse held, by words, by paragraphs. Returns when the mouse is released.
   void press(int x, int y, int clicks, bool extends);
   // Answers false when the key is for somebody else. Afterwards the edit may have ended.
@@ -39,10 +40,10 @@ class EditControl : public EditScreen {
   Point toText(int x, int y) const;
   HVRect deviceRect(const HSFixedRect& userRect) const;
   HVRect deviceRect(double left, double top, double right, double bottom) const;
-  HVRect caretRect() const;
 
   void paintBackground(cairo_t* cairo);
   void paintText(cairo_t* cairo);
+  void paintArrows(cairo_t* cairo) const;
   void showCaret();
   gboolean released(GdkEventKey* event);
   gboolean focusChanged(GdkEventFocus* event);

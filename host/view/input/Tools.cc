@@ -95,8 +95,9 @@ void setActiveTool(HVTool* tool, bool persistent) {
     state().active = tool;
   }
   if (tool->activate) shielded([&] { tool->activate(tool, persistent); });
-  if (old != tool && staysAfterUse(tool))
-    showInWindow(activeDocument(), "This tool stays until you choose another one.");
+  const bool stays = staysAfterUse(tool);
+  if (old != tool && (stays || staysAfterUse(old)))
+    showInWindow(activeDocument(), stays ? "This tool stays until you choose another one." : "");
   if (old != tool) notify(Notifications::activeToolDidChange, activeDocument(), old, tool);
   interfaceChanged();
 }

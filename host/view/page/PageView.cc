@@ -214,6 +214,15 @@ void PageView::showRect(int page, const HVRect& rectangle) {
   setCurrentPage(page);
 }
 
+void PageView::followCaret(const HVRect& caret) {
+  constexpr int kRoom = 24;  // pixels that show beyond it
+  const auto way = [](int begin, int end, int length) {
+    return begin < 0 ? begin - kRoom : end > length ? end - length + kRoom : 0;
+  };
+  const int dx = way(caret.left, caret.right, width_), dy = way(caret.top, caret.bottom, height_);
+  if (dx || dy) scrollTo(scrollX_ + dx, scrollY_ + dy);
+}
+
 void PageView::setCurrentPage(int page) {
   if (page == currentPage_) return;
   currentPage_ = page;

@@ -78,6 +78,7 @@ class PageView : public PageObserver {
   void scrollTo(int x, int y);
   void goToPage(int page);
   void showRect(int page, const HVRect& rectangle);
+  void followCaret(const HVRect& caret);  // no farther than it takes, for whoever reads along
 
   int currentPage() const { return conversionPage_ >= 0 ? conversionPage_ : currentPage_; }
   int firstShownPage() const;

@@ -161,15 +161,7 @@ void TextCursor::invalidate() const {
 }
 
 void TextCursor::scrollIntoView() const {
-  constexpr int kRoom = 24;  // pixels that show beyond the cursor
-  const std::optional<HVRect> rect = deviceRect();
-  if (!rect) return;
-  PageView& view = pageViewOf(view_);
-  const auto way = [](int begin, int end, int length) {
-    return begin < 0 ? begin - kRoom : end > length ? end - length + kRoom : 0;
-  };
-  const int dx = way(rect->left, rect->right, view.width()), dy = way(rect->top, rect->bottom, view.height());
-  if (dx || dy) view.scrollTo(view.scrollX() + dx, view.scrollY() + dy);
+  if (const std::optional<HVRect> rect = deviceRect()) pageViewOf(view_).followCaret(*rect);
 }
 
 bool TextCursor::isShown() const {

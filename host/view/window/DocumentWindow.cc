@@ -20,6 +20,7 @@
 #include "host/view/properties/Properties.h"
 #include "host/view/properties/PropertiesBar.h"
 #include "host/view/text/PageTyping.h"
+#include "host/view/text/TextCursor.h"
 #include "host/view/window/DocumentCommands.h"
 #include "host/view/window/FocusRound.h"
 #include "host/widgets/Alerts.h"
@@ -34,7 +35,8 @@ constexpr int kWidth = 960;
 constexpr int kHeight = 1000;
 constexpr int kScreenMargin = 60;
 constexpr const char *kSizeSection = "Window", *kSizeKey = "Document";
-constexpr int kMessageTime = 5;  // seconds, and more for a long one
+
+constexpr guint32 kPauseInWord = 800;  // milliseconds; many people look for each letter
 
 constexpr const char* kFitWidth = "Fit Width";
 constexpr const char* kFitPage = "Fit Page";
@@ -98,6 +100,21 @@ bool isMenuBarKey(GtkWidget* window, const GdkEventKey& event) {
   return key != 0 && event.keyval == key && (event.state & gtk_accelerator_get_default_mod_mask()) == modifiers;
 }
 
+int bottomOfCaret(GtkTextView* text) {
+  GtkTextBuffer* const buffer = gtk_text_view_get_buffer(text);
+  GtkTextIter caret;
+  gtk_text_buffer_get_iter_at_mark(buffer, &caret, gtk_text_buffer_get_insert(buffer));
+  GdkRectangle place;
+  gtk_text_view_get_iter_location(text, &caret, &place);
+  int x = 0, y = 0;
+  gtk_text_view_buffer_to_window_coords(text, GTK_TEXT_WINDOW_WIDGET, place.x, place.y + place.height, &x, &y);
+  return y;
+}
+
+bool isPartOfLetter(const GdkEventKey& event) {
+  return event.is_modifier || (event.keyval >= GDK_KEY_dead_grave && event.keyval <= GDK_KEY_dead_currency);
+}
+
 bool isUndoKey(const GdkEventKey& event) { return isControlKey(event, 'z') || isControlKey(event, 'y'); }
 
 }  // namespace
@@ -128,7 +145,7 @@ DocumentWindow::DocumentWindow()
   GtkWidget* const stack = gtk_table_new(1, 1, FALSE);
   const auto grow = GtkAttachOptions(GTK_EXPAND | GTK_FILL);
   gtk_table_attach(GTK_TABLE(stack), panel_->widget(), 0, 1, 0, 1, grow, grow, 0, 0);
-  gtk_table_attach(GTK_TABLE(stack), newStatusLine(), 0, 1, 0, 1, grow, grow, 0, 0);
+  gtk_table_attach(GTK_TABLE(stack), status_.widget(), 0, 1, 0, 1, grow, grow, 0, 0);
   gtk_box_pack_start(GTK_BOX(column), stack, TRUE, TRUE, 0);
   gtk_box_pack_start(GTK_BOX(column), findBar_.widget(), FALSE, FALSE, 0);
   gtk_container_add(GTK_CONTAINER(record_.widget), column);
@@ -141,65 +158,6 @@ DocumentWindow::DocumentWindow()
   gtk_drag_dest_set(record_.widget, GTK_DEST_DEFAULT_ALL, nullptr, 0, GDK_ACTION_COPY);
   gtk_drag_dest_add_uri_targets(record_.widget);
   connect<&DocumentWindow::dropped>(record_.widget, "drag-data-received", this);
-}
-
-// It lies on the lower edge of pages and panel while it has something to say. So it needs no room, and nothing moves
-// when a drag begins.
-GtkWidget* DocumentWindow::newStatusLine() {
-  message_ = gtk_label_new(nullptr);
-  gtk_misc_set_alignment(GTK_MISC(message_), 0, 0.5);
-  gtk_label_set_ellipsize(GTK_LABEL(message_), PANGO_ELLIPSIZE_END);
-  measures_ = gtk_label_new(nullptr);
-  GtkWidget* const row = gtk_hbox_new(FALSE, 0);
-  gtk_box_pack_start(GTK_BOX(row), progress_.widget(), FALSE, FALSE, 0);
-  gtk_box_pack_start(GTK_BOX(row), message_, TRUE, TRUE, 0);
-  gtk_box_pack_end(GTK_BOX(row), measures_, FALSE, FALSE, 0);
-  for (GtkWidget* label : {message_, measures_}) gtk_misc_set_padding(GTK_MISC(label), 8, 4);
-  for (GtkWidget* part : {progress_.widget(), message_, measures_})
-    connect<&DocumentWindow::followStatus>(part, "notify::visible", this);
-  GtkWidget* const frame = gtk_frame_new(nullptr);
-  gtk_frame_set_shadow_type(GTK_FRAME(frame), GTK_SHADOW_OUT);
-  gtk_container_add(GTK_CONTAINER(frame), row);
-  statusLine_ = gtk_event_box_new();
-  gtk_container_add(GTK_CONTAINER(statusLine_), frame);
-  connect<&DocumentWindow::statusClicked>(statusLine_, "button-press-event", this);
-  // The pages have a window of the display, which would cover any other.
-  g_signal_connect(statusLine_, "realize",
-                   G_CALLBACK(+[](GtkWidget* line) { gdk_window_ensure_native(gtk_widget_get_window(line)); }),
-                   nullptr);
-  GtkWidget* const bottom = gtk_alignment_new(0, 1, 1, 0);
-  gtk_container_add(GTK_CONTAINER(bottom), statusLine_);
-  for (GtkWidget* part : {row, frame, bottom}) gtk_widget_show(part);
-  return bottom;
-}
-
-void DocumentWindow::followStatus(GParamSpec*) {
-  const auto isShown = [](GtkWidget* part) { return gtk_widget_get_visible(part); };
-  gtk_widget_set_visible(statusLine_, isShown(progress_.widget()) || isShown(message_) || isShown(measures_));
-}
-
-// Whoever drags something to the lower edge wants to see where it goes: the line moves to the upper one.
-void DocumentWindow::keepStatusFromPointer(bool isDragging) {
-  GtkWidget* const room = gtk_widget_get_parent(statusLine_);
-  int x = 0, y = 0;
-  gtk_widget_get_pointer(room, &x, &y);
-  const int height = room->allocation.height, near = 3 * lineHeight();
-  if (!isDragging || y < near)
-    gtk_alignment_set(GTK_ALIGNMENT(room), 0, 1, 1, 0);
-  else if (y > height - near)
-    gtk_alignment_set(GTK_ALIGNMENT(room), 0, 0, 1, 0);
-}
-
-// Whoever has read the message may want to see what it covers.
-gboolean DocumentWindow::statusClicked(GdkEventButton*) {
-  gtk_widget_hide(message_);
-  return TRUE;
-}
-
-void DocumentWindow::showMeasures(const std::string& text) {
-  gtk_label_set_text(GTK_LABEL(measures_), text.c_str());
-  gtk_widget_set_visible(measures_, !text.empty());
-  keepStatusFromPointer(!text.empty());
 }
 
 void DocumentWindow::takeSize() {
@@ -229,7 +187,7 @@ void DocumentWindow::keepSize() const {
 
 DocumentWindow::~DocumentWindow() {
   keepSize();
-  if (messageTimer_) g_source_remove(messageTimer_);
+  forgetLetter();
   panel_.reset();
   pages_.reset();  // before its widgets
   toolbars_.clear();
@@ -244,7 +202,7 @@ void DocumentWindow::show(ShownDocument* document) {
   if (!document && !WindowReuse::count) setFullScreen(false);
   gtk_widget_set_visible(pages_->widget(), document != nullptr);
   gtk_widget_set_visible(welcome_, document == nullptr);
-  gtk_widget_hide(message_);
+  status_.hideMessage();
   gtk_widget_hide(findBar_.widget());
   propertiesBar_->setDocument(document_);
   if (document) document->view().setFit(ZoomFit::kWidth);
@@ -257,8 +215,7 @@ void DocumentWindow::show(ShownDocument* document) {
   showPanel();
   refresh();
   gtk_widget_show(record_.widget);  // with all that is in it: the pages are drawn once, in the size that they keep
-  // The first page may have had something to say already, and has come to lie above it.
-  if (GdkWindow* const line = gtk_widget_get_window(statusLine_)) gdk_window_raise(line);
+  status_.raise();                  // the first page may have had something to say already
 }
 
 void DocumentWindow::showPanel() {
@@ -267,38 +224,23 @@ void DocumentWindow::showPanel() {
 }
 
 void DocumentWindow::showInStatusLine(const std::string& text, bool isError) {
-  const GdkColor warning = resolved(ThemeColour::Warning);
-  gchar* const colour = gdk_color_to_string(&warning);
-  gchar* const markup = isError ? g_markup_printf_escaped("<span color='%s'>%s</span>", colour, text.c_str())
-                                : g_markup_escape_text(text.c_str(), -1);
-  g_free(colour);
-  gtk_label_set_markup(GTK_LABEL(message_), markup);
-  g_free(markup);
-  gtk_widget_set_visible(message_, !text.empty());
-  if (messageTimer_) g_source_remove(std::exchange(messageTimer_, 0));
-  if (isError) return;  // stays until the next one
-  // Its time begins when it can be seen: after long work there is much to draw first.
-  messageTimer_ = g_idle_add_full(
-      G_PRIORITY_LOW,
-      [](gpointer data) -> gboolean {
-        static_cast<DocumentWindow*>(data)->hideMessageLater();
-        return G_SOURCE_REMOVE;
-      },
-      this, nullptr);
+  status_.showMessage(text, isError);
+  status_.giveWayToPointer();
+  keepStatusFromCaret();
 }
 
-void DocumentWindow::hideMessageLater() {
-  constexpr glong kCharactersReadInASecond = 15;
-  const glong length = g_utf8_strlen(gtk_label_get_text(GTK_LABEL(message_)), -1);
-  messageTimer_ = g_timeout_add_seconds(
-      guint(kMessageTime + length / kCharactersReadInASecond),
-      [](gpointer data) -> gboolean {
-        auto* window = static_cast<DocumentWindow*>(data);
-        window->messageTimer_ = 0;
-        gtk_widget_hide(window->message_);
-        return G_SOURCE_REMOVE;
-      },
-      this);
+void DocumentWindow::keepStatusFromCaret() {
+  GtkWidget* const focus = gtk_window_get_focus(widget());
+  std::optional<int> bottom;  // in the widget with the keyboard
+  if (const EditControl* const control = edit())
+    bottom = control->caretRect().bottom;
+  else if (focus && GTK_IS_TEXT_VIEW(focus))
+    bottom = bottomOfCaret(GTK_TEXT_VIEW(focus));
+  else if (const TextCursor* const cursor = pages_->view() ? TextCursor::activeIn(pages_->view()->handle()) : nullptr)
+    if (const std::optional<HVCaretLine> line = cursor->deviceLine()) bottom = line->baseY;
+  int x = 0, y = 0;
+  if (focus && bottom && gtk_widget_translate_coordinates(focus, status_.widget(), 0, *bottom, &x, &y))
+    status_.giveWayTo(y);
 }
 
 void DocumentWindow::setFullScreen(bool on) {
@@ -447,6 +389,11 @@ gboolean DocumentWindow::closed(GdkEventAny*) {
 gboolean DocumentWindow::typed(GdkEventKey* event) {
   becomeActive();
   if (isMenuBarKey(record_.widget, *event)) return FALSE;
+  if (!event->is_modifier) {
+    status_.personGoesOn();
+    keepStatusFromCaret();
+    if (event->keyval != letter_.keyval) forgetLetter();
+  }
   useKey(event);
   return TRUE;  // or GTK would hand it to the widget with the focus once more
 }
@@ -487,21 +434,62 @@ bool DocumentWindow::typeIntoText(char key, uint16_t modifiers) {
 // Whoever double clicks a comment may want to write into its note, which that has closed if it was open.
 gboolean DocumentWindow::pagesTouched(GdkEvent* event) {
   constexpr guint32 kPauseBeforeWord = 1500;  // milliseconds
-  if (event->type == GDK_BUTTON_PRESS) notesAtPress_ = pages_->notes().count();
+  if (event->type == GDK_MOTION_NOTIFY || event->type == GDK_ENTER_NOTIFY) status_.giveWayToPointer();
+  if (event->type == GDK_SCROLL) status_.personGoesOn();
+  if (event->type == GDK_BUTTON_PRESS) {
+    notesAtPress_ = pages_->notes().count();
+    pressButtonOfLetter();
+  }
   if (event->type == GDK_2BUTTON_PRESS) lostLetter_ = {0, event->button.time + kPauseBeforeWord, notesAtPress_};
   return FALSE;
 }
 
-// A letter alone may choose a tool, and again the next one with that key. Others that follow as fast as people type are
-// the rest of a word that was meant for some text: they shall choose no tool, nor get into the page with one that
-// corrects its text.
+void DocumentWindow::mousePressed() {
+  becomeActive();
+  status_.personGoesOn();
+  forgetLetter();
+}
+
+// Letters that follow each other as fast as people type are a word that was meant for some text: they shall choose no
+// tool, nor get into the page with one that corrects its text. Backspace belongs to the word, and not to a comment.
 bool DocumentWindow::isRestOfWord(const GdkEventKey& event) {
-  constexpr guint32 kPauseInWord = 500;  // milliseconds
   const auto [letter, until, notes] = std::exchange(lostLetter_, {event.keyval, event.time + kPauseInWord});
   const bool isSoon = until && int32_t(until - event.time) > 0, isOfNote = pages_->notes().count() < notes;
-  const bool isRest = isSoon && isOfNote && pages_->hasFocus() && event.keyval != letter;
+  const bool isRest = isSoon && isOfNote && event.keyval != letter;
   if (isRest) lostLetter_.keyval = 0;
   return isRest;
+}
+
+// A letter may choose a tool, and again the next one with that key. But it may also begin a word, as long as the person
+// neither pauses nor goes on with the mouse.
+void DocumentWindow::keepLetter(guint keyval, char key) {
+  if (letter_.timer) g_source_remove(letter_.timer);
+  letter_ = {keyval, key, letter_.times + 1,
+             g_timeout_add(
+                 kPauseInWord,
+                 [](gpointer window) -> gboolean {
+                   static_cast<DocumentWindow*>(window)->pressButtonOfLetter();
+                   return G_SOURCE_REMOVE;
+                 },
+                 this)};
+}
+
+void DocumentWindow::forgetLetter() {
+  if (const guint timer = std::exchange(letter_, {}).timer) g_source_remove(timer);
+}
+
+void DocumentWindow::pressButtonOfLetter() {
+  const char key = letter_.key;
+  const int times = letter_.times;
+  forgetLetter();
+  for (int i = 0; i < times; ++i)
+    if (const HVToolButton button = findButtonOfKey(key)) pressButton(button);
+}
+
+// Text that goes nowhere: whoever looks at the keyboard shall see it soon.
+void DocumentWindow::refuseText() {
+  gtk_widget_error_bell(record_.widget);
+  showInStatusLine("Nothing takes text yet. Choose a tool for it, and click where it belongs.", false);
 }
 
 void DocumentWindow::useKey(GdkEventKey* event) {
@@ -522,16 +510,14 @@ void DocumentWindow::useKey(GdkEventKey* event) {
     if (document_ && !pages_->hasFocus()) return pages_->takeFocus();  // what is selected stays until the next Escape
   }
   const gunichar letter = gdk_keyval_to_unicode(shortcutKeyOf(*event));
-  const bool isLetter =
-      letter < 0x7F && g_ascii_isprint(char(letter)) && !(modifiersOf(event->state) & (kControlKey | kAltKey));
-  if (isLetter && (isEditing || isRestOfWord(*event)))  // perhaps in a text that nobody may change
-    return gtk_widget_error_bell(record_.widget);
+  const bool isText = g_unichar_isprint(letter) && !(modifiersOf(event->state) & (kControlKey | kAltKey));
+  if (isText && isEditing) return gtk_widget_error_bell(record_.widget);  // a text that nobody may change
+  if ((isText || event->keyval == GDK_KEY_BackSpace) && isRestOfWord(*event)) return refuseText();
   const bool isTaken = !isEditing && gtk_window_propagate_key_event(widget(), event);
-  if (isTaken || !isLetter) lostLetter_ = {};
+  if (isTaken || !(isText || isPartOfLetter(*event))) lostLetter_ = {};
   if (isTaken) return;
-  const bool isForText = isLetter && correctsTextByTyping(activeTool());
-  if (isForText) return gtk_widget_error_bell(record_.widget);  // it has no place
-  if (HVToolButton button = isLetter ? findButtonOfKey(char(letter)) : nullptr) return pressButton(button);
+  if (isText && correctsTextByTyping(activeTool())) return refuseText();  // it has no place
+  if (isText && letter < 0x7F && findButtonOfKey(char(letter))) return keepLetter(event->keyval, char(letter));
   if (!gtk_window_activate_key(widget(), event)) gtk_bindings_activate_event(GTK_OBJECT(widget()), event);
 }
 

@@ -13,7 +13,7 @@
 #include "host/view/panels/PanelArea.h"
 #include "host/view/window/FindBar.h"
 #include "host/view/window/MessageBar.h"
-#include "host/view/window/ProgressLine.h"
+#include "host/view/window/StatusLine.h"
 #include "host/view/window/Windows.h"
 
 namespace viewer {
@@ -33,12 +33,13 @@ class DocumentWindow {
   HVDoc document() const { return document_; }  // null for an empty window
   void show(ShownDocument* document);
   void becomeActive();  // the person works in it
+  void mousePressed();  // somewhere in the window, which has not dealt with that yet
   bool wasActiveAfter(const DocumentWindow& other) const { return activityOrder_ > other.activityOrder_; }
 
   void showInStatusLine(const std::string& text, bool isError);
-  void showMeasures(const std::string& text);
+  void showMeasures(const std::string& text) { status_.showMeasures(text); }
   PageArea& pages() { return *pages_; }
-  ProgressLine& progress() { return progress_; }
+  ProgressLine& progress() { return status_.progress(); }
   bool isFullScreen() const { return isFullScreen_; }
   void setFullScreen(bool on);  // only with a document
   void keepSize() const;        // for the windows that open after this one
@@ -54,11 +55,7 @@ class DocumentWindow {
 
  private:
   void takeSize();
-  GtkWidget* newStatusLine();
-  void followStatus(GParamSpec*);
-  void hideMessageLater();
-  void keepStatusFromPointer(bool isDragging);
-  gboolean statusClicked(GdkEventButton*);
+  void keepStatusFromCaret();
   GtkWidget* newPageField();
   GtkWidget* newZoomField();
   void refreshTitle();
@@ -73,6 +70,10 @@ class DocumentWindow {
   void useKey(GdkEventKey* event);
   gboolean pagesTouched(GdkEvent* event);
   bool isRestOfWord(const GdkEventKey& event);
+  void keepLetter(guint keyval, char key);
+  void forgetLetter();
+  void pressButtonOfLetter();
+  void refuseText();
   EditControl* edit() const;      // on the page, or null
   bool isTypingInWidget() const;  // a note or a field
   bool offerToText(GdkEventKey* event);
@@ -83,9 +84,6 @@ class DocumentWindow {
   HVDoc document_;
   GtkWidget* menuBox_;
   GtkWidget* toolbarBox_;
-  GtkWidget* message_;
-  GtkWidget* measures_;
-  GtkWidget* statusLine_;
   GtkWidget* openButton_;  // in the empty window
   GtkWidget* welcome_;
   GtkWidget* pageEntry_ = nullptr;
@@ -97,17 +95,22 @@ class DocumentWindow {
   FindBar findBar_{[this] { pages_->takeFocus(); }};
   MessageBar messageBar_;
   HowToPanel howTo_;
-  ProgressLine progress_;
+  StatusLine status_;
   std::vector<HVMenuItem> shownMenus_;
   std::vector<std::unique_ptr<ToolbarWidget>> toolbars_;
   uint64_t activityOrder_ = 0;
-  guint messageTimer_ = 0;
   struct {
     guint keyval = 0;
     guint32 until = 0;  // then the next letter begins something new
     size_t notes = SIZE_MAX;
   } lostLetter_;             // the last one that no text has taken, or a double click with so many notes open
   size_t notesAtPress_ = 0;  // of a mouse button
+  struct {
+    guint keyval = 0;
+    char key = 0;
+    int times = 0;
+    guint timer = 0;
+  } letter_;  // the last key, if it has a button and may yet begin a word
   bool isRefreshing_ = false;
   bool isFullScreen_ = false;
 };

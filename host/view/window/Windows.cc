@@ -44,7 +44,7 @@ gboolean pressed(GSignalInvocationHint*, guint, const GValue* values, gpointer) 
   GtkWidget* const top = gtk_widget_get_toplevel(GTK_WIDGET(g_value_get_object(values)));
   answerBlockedClick(top, *static_cast<const GdkEvent*>(g_value_get_boxed(values + 1)));
   for (auto& window : windows())
-    if (GTK_WIDGET(window->widget()) == top) window->becomeActive();
+    if (GTK_WIDGET(window->widget()) == top) window->mousePressed();
   return TRUE;
 }
 

@@ -40,7 +40,7 @@ TEST_F(KeysTest, shortcutsWorkOnKeyboardsForOtherScripts) {
     EXPECT_TRUE(shows("Find:"));
     press("Escape");
     press("s");
-    EXPECT_TRUE(shows("Sticky Note Tool Properties")) << "a letter alone chooses a tool";
+    EXPECT_TRUE(waitFor([&] { return shows("Sticky Note Tool Properties"); })) << "a letter alone chooses a tool";
     press("Escape");
     press("ctrl+w");
     EXPECT_TRUE(viewer::shownDocuments().empty());

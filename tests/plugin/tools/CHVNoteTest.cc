@@ -102,6 +102,7 @@ TEST_F(CHVNoteTest, theButtonShowsTheColourOfTheNextNoteAndNeedsThePermission) {
   PDModel::setPermissionFilter(
       model, [](PDDoc, int32_t object, int32_t) { return object == kPermAnnotations ? kPermDenied : kPermGranted; });
   press("s");
+  click(at(300, 600));
   EXPECT_EQ(activeToolType(), "Hand");
   EXPECT_FALSE(gtk_widget_is_sensitive(widget(kButton)));
 }

@@ -8,6 +8,7 @@
 #include "host/core/Encodings.h"
 #include "host/core/FixedNumbers.h"
 #include "host/text/EditSessions.h"
+#include "host/view/input/EditControl.h"
 #include "tests/support/TextDocument.h"
 #include "tests/support/WindowDriver.h"
 
@@ -160,6 +161,29 @@ TEST_F(EditControlTest, keysDoWhatPeopleExpectOfThem) {
     press("Escape");
     EXPECT_EQ(plugin.stored, one.text);
   }
+}
+
+TEST_F(EditControlTest, aTextThatIsLongerThanItsPageMovesInItsBox) {
+  setZoom(1);
+  Caller plugin;
+  edit(plugin);
+  const viewer::PageView& pages = viewer::pageViewOf(view);
+  const HVRect page = pages.pageRect(0);
+  const auto isCaretOnPage = [&] {
+    const HVRect caret = viewer::EditControl::of(view)->caretRect();
+    return caret.top >= page.top && caret.bottom <= page.bottom;
+  };
+  press("Return", 40);
+  type("end");
+  EXPECT_TRUE(isCaretOnPage());
+  press("Up", 35);
+  EXPECT_TRUE(isCaretOnPage());
+  press("ctrl+Home");
+  EXPECT_TRUE(isCaretOnPage());
+  EXPECT_EQ(pages.pageRect(0), page) << "the window does not scroll";
+  press("Escape");
+  EXPECT_EQ(plugin.stored, "one two" + std::string(40, '\r') + "end");
+  EXPECT_TRUE(shows("The text is longer than its page. The comments list shows all of it."));
 }
 
 TEST_F(EditControlTest, thePluginIsAskedBeforeAChangeAndToldAfterwards) {

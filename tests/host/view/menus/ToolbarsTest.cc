@@ -89,7 +89,7 @@ TEST_F(ToolbarsTest, aSharedKeyGoesFromButtonToButton) {
   open({{}});
   for (const char* name : {"One", "Three", "One"}) {
     press("9");
-    EXPECT_EQ(marked, name);
+    EXPECT_TRUE(waitFor([&] { return marked == name; })) << name;
   }
 }
 

@@ -163,6 +163,7 @@ TEST_F(WindowTest, everyFieldTellsAScreenReaderWhatItIs) {
     EXPECT_EQ(found, nullptr) << where << ": " << (found ? G_OBJECT_TYPE_NAME(found) + (" " + textOf(found)) : "");
   };
   press("x");
+  EXPECT_TRUE(widget("Keep tool selected"));
   press("ctrl+f");
   check("main window");
   choose({"Edit", "Preferences..."});
@@ -283,11 +284,36 @@ TEST_F(WindowTest, keysWithAltAreForTheMenusAndLettersForToolsThatOneSees) {
   EXPECT_EQ(activeTool(), "Hand");
   press("Escape");
   press("s");
-  EXPECT_EQ(activeTool(), "Text");
+  EXPECT_TRUE(waitFor([&] { return activeTool() == "Text"; }));
   press("Escape");
   EXPECT_EQ(activeTool(), "Hand");
-  type("sued");  // as when the click that opens a note has missed
-  EXPECT_EQ(activeTool(), "Text");
+  press("s");
+  click(at(300, 300));  // nobody has to wait for the tool
+  EXPECT_EQ(saved(0, "/Text").size(), 1u);
+}
+
+// As when the click that opens a note has missed.
+TEST_F(WindowTest, aWordThatNothingTakesChoosesNoToolAndDeletesNothing) {
+  const auto tool = HavrView::activeTool();
+  click(at(100, 100));  // selects the stamp
+  type("price");
+  press("BackSpace", 2);
+  EXPECT_TRUE(shows("Nothing takes text yet. Choose a tool for it, and click where it belongs."));
+  click(at(300, 300));
+  EXPECT_EQ(HavrView::activeTool(), tool);
+  EXPECT_EQ(PDModel::countAnnotations(TestPage(model, 0)), 1);
+}
+
+TEST_F(WindowTest, aMessageIsInNobodysWay) {
+  open({{"/Subtype /Square /Rect [100 600 200 700] /IC [1 0 0]"}});  // a page that goes on below the window
+  viewer::showInWindow(document, "A message", true);
+  settle();
+  const Spot covered = at("A message");
+  press("s");
+  click(covered);
+  EXPECT_EQ(saved(0, "/Text").size(), 1u);
+  EXPECT_GT(std::abs(at("A message").y - covered.y), 100);
+  EXPECT_TRUE(waitFor([&] { return press("Left"), !shows("A message"); })) << "an error stays until the person goes on";
 }
 
 }  // namespace

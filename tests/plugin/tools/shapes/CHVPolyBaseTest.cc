@@ -31,7 +31,7 @@ TEST_F(Polygons, endWithADoubleClickAndTheNextKeyTakesItsTool) {
   doubleClick(at(200, 500));
   EXPECT_EQ(saved(0, "/Polygon").size(), 1u);
   press("s");
-  EXPECT_EQ(std::string(Core::atomText(HavrView::toolType(HavrView::activeTool()))), "Text");
+  EXPECT_TRUE(waitFor([] { return HavrView::toolType(HavrView::activeTool()) == Core::atomFromText("Text"); }));
 }
 
 TEST_F(Polygons, moveOneCornerByItsHandle) {

@@ -94,10 +94,11 @@ TEST_F(CHVAnnotMenuTest, theHowToPanelLeadsThroughItsPages) {
   click("\u203A  Add Comments");
   EXPECT_TRUE(showsPart("Leave a note"));
   press("e");  // the tool turns an open panel to its page, and opens no closed one
-  EXPECT_TRUE(showsPart("letter by letter"));
+  EXPECT_TRUE(waitFor([&] { return showsPart("letter by letter"); }));
   click("Close");
   useTool("Hand");
   press("e");
+  EXPECT_TRUE(waitFor([] { return HavrView::toolType(HavrView::activeTool()) == viewer::atom("TextEdits"); }));
   EXPECT_FALSE(HavrViewUserInterface::howToPanelIsShown(document));
 }
 
