@@ -647,6 +647,8 @@ void provideEditSessions() {
   table.provide<HavrTextServices::sessionControlRect,
                 [](ATSEditSession session, HSFixedRect* rect) { *rect = existing(session)->box(); }>();
   table.provide<HavrTextServices::clickInSession, &clickAt>();
+  table.provide<HavrTextServices::insertInSession,
+                [](ATSEditSession session, HSCabinet runs) { existing(session)->insert(runsOf(runs)); }>();
   table.provide<HavrTextServices::performSessionOperation, &performOperation>();
   table.provide<HavrTextServices::beginTextChange, [](ATSEditSession session) { existing(session)->beginChange(); }>();
   table.provide<HavrTextServices::endTextChange, [](ATSEditSession session) { existing(session)->endChange(); }>();

@@ -97,7 +97,7 @@ class CHVAttach : public CHVIconAnnotHandler, public CHVAnnotTool {
 
   bool doClick(HVPageView pageView, int32_t x, int32_t y, int16_t modifiers, int16_t clicks) override {
     if (shouldDeferDoClickToAnnot(pageView, x, y, modifiers, clicks) || !waitForRelease()) return true;
-    if (!cropBoxOfCurrentPage(pageView).contains(CHVPoint(x, y).toUserSpace(pageView))) return true;
+    if (!isPointOnPage(pageView, x, y)) return true;
     const HVDoc document = HavrView::documentOfPageView(pageView);
     if (!HavrView::documentPermits(document, kPermAnnotations, kPermCreate)) return true;
     // The place is worked out before the chooser opens: while it is open the page view may change.

@@ -94,17 +94,41 @@ class CHVNote : public CHVIconAnnotHandler, public CHVAnnotTool {
 
   bool doClick(HVPageView pageView, int32_t x, int32_t y, int16_t modifiers, int16_t clicks) override {
     if (shouldDeferDoClickToAnnot(pageView, x, y, modifiers, clicks)) return true;
-    if (!cropBoxOfCurrentPage(pageView).contains(CHVPoint(x, y).toUserSpace(pageView))) return true;
+    if (!isPointOnPage(pageView, x, y)) return true;
     CAgg params = paramsOfNoteAt(pageView, {x, y});
     CHVRect dragged;
     if (!doClickAux2(pageView, x, y, dragged)) return true;
     if (dragged.width() > kLongestClick && dragged.height() > kLongestClick) {
       params[popupRect_K] = draggedPopupRect(pageView, params[point_K].toFixedPoint(), dragged);
       params[popupOpen_K] = true;
+    } else if (openOwnNoteAt(pageView, x, y)) {
+      return true;
     }
     CPDAnnot* const note = newAnnot(pageView, std::move(params));
     const HVDoc document = HavrView::documentOfPageView(pageView);
     if (note && summPaneIsHidingPopups(document)) FocusNoteOfMark(document, *note);
+    return true;
+  }
+
+  bool pasteText(HVPageView pageView, CHVPoint point, const CAgg& runs) override {
+    CAgg params = paramsOfNoteAt(pageView, point);
+    params[richContents_K] = runs;
+    const bool isMade = newAnnot(pageView, std::move(params));
+    maybePersistThisTool();
+    return isMade;
+  }
+
+ private:
+  // Whoever clicks a note of their own goes on writing in it. On somebody else's they write one themselves.
+  bool openOwnNoteAt(HVPageView pageView, int32_t x, int32_t y) {
+    const HVDoc document = HavrView::documentOfPageView(pageView);
+    PDAnnot annot;
+    if (!HavrView::annotationAtPoint(pageView, x, y, &annot) || PDModel::annotationSubtype(annot) != Text_K)
+      return false;
+    CPDAnnot* const note = commentOf(annot);
+    if (!note || getFlags(annot) & kAnnotNotEditable || !gCHVReviewRules->ownAnnots(document, {note})) return false;
+    maybePersistThisTool();
+    togglePopupOpen(pageView, annot, true);
     return true;
   }
 };

@@ -1,4 +1,4 @@
-// Facts that comments with text on the page need besides its layout.
+// What comments with text on the page need besides its layout.
 #pragma once
 
 #include "host/api/HavrTextServices.h"
@@ -11,5 +11,9 @@ namespace HavrTextServices {
 // Answers a new text with the letters in all that was laid out so far for which this machine has no font, each once.
 inline constexpr HostOperation<&gHavrTextServicesHFT, 1223, HSText(ATSContext context)> lettersWithoutFont{
     "lettersWithoutFont"};
+
+// Puts runs in place of what is selected in a text that is being edited, as the person does who pastes them.
+inline constexpr HostOperation<&gHavrTextServicesHFT, 1224, void(ATSEditSession session, HSCabinet runs)>
+    insertInSession{"insertInSession"};
 
 }  // namespace HavrTextServices

@@ -82,21 +82,31 @@ bool isTextMark(PDAnnot comment) {
   return isOneOf(subtypeOf(comment), {"Highlight", "Underline", "StrikeOut", "Squiggly", "Redact"});
 }
 
-// New things go onto marked text as onto any other text. Only people who mark text can mean the mark.
-bool liesBelow(HSAtom toolType, PDAnnot comment) {
-  return makesSomething(toolType) && !marksText(toolType) && isTextMark(comment);
+// Whoever clicks with one of these tools is about to type. So that no letter is lost, the click begins a new comment,
+// or the tool opens the text that is there.
+bool writesText(HSAtom toolType) {
+  return isOneOf(toolType, {"Text", "FreeText", "FreeTextCallout", "FreeTextTypewriter"});
 }
 
-// Other comments can be drawn over, but for one that is selected and shows its handles. Marks know drags themselves.
-bool isDrawnOver(PageView& view, PDAnnot comment, HSAtom toolType, int x, int y) {
-  return makesSomething(toolType) && !isTextMark(comment) && !isSelected(view.shownDocument(), comment) &&
-         startsDrag(view.handle(), x, y);
+// New things go onto marked text as onto any other text. Only people who mark text can mean the mark.
+bool liesBelow(PageView& view, PDAnnot comment, HSAtom toolType) {
+  if (isTextMark(comment)) return makesSomething(toolType) && !marksText(toolType);
+  return writesText(toolType) && !isSelected(view.shownDocument(), comment);
+}
+
+// Other comments can be drawn over, but for one that is selected and shows its handles: that can be dragged with every
+// tool. Marks know drags themselves.
+bool isLeftToTool(PageView& view, PDAnnot comment, HSAtom toolType, int x, int y) {
+  if (!makesSomething(toolType) || isTextMark(comment)) return false;
+  const bool showsHandles = isSelected(view.shownDocument(), comment);
+  if (showsHandles && !writesText(toolType)) return false;
+  return startsDrag(view.handle(), x, y) != showsHandles;
 }
 
 bool commentTakesClick(HVPageView handle, HSAtom toolType, int32_t x, int32_t y, int32_t modifiers, int32_t clicks) {
   PageView& view = pageViewOf(handle);
   const PDAnnot comment = view.comments().at(x, y);
-  if (!comment || liesBelow(toolType, comment) || isDrawnOver(view, comment, toolType, x, y)) return false;
+  if (!comment || liesBelow(view, comment, toolType) || isLeftToTool(view, comment, toolType, x, y)) return false;
   return offerClick(&HVAnnotHandler::doClickEx, handle,
                     {.x = x, .y = y, .modifiers = int16_t(modifiers), .clicks = int16_t(clicks), .toolType = toolType});
 }
@@ -104,7 +114,7 @@ bool commentTakesClick(HVPageView handle, HSAtom toolType, int32_t x, int32_t y,
 bool commentTakesCursor(HVPageView handle, HSAtom toolType, int32_t x, int32_t y) {
   PageView& view = pageViewOf(handle);
   const PDAnnot comment = view.comments().at(x, y);
-  if (!comment || liesBelow(toolType, comment)) return false;
+  if (!comment || liesBelow(view, comment, toolType)) return false;
   HVAdjustCursorParams cursor{.x = x, .y = y, .toolType = toolType};
   return askHandler(view, comment, &HVAnnotHandler::adjustCursorEx, comment, handle, &cursor);
 }

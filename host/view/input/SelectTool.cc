@@ -12,7 +12,6 @@
 #include "host/core/Errors.h"
 #include "host/core/FixedNumbers.h"
 #include "host/core/HostStart.h"
-#include "host/pdf/annotations/Annotations.h"
 #include "host/view/ViewStart.h"
 #include "host/view/comments/CommentPointer.h"
 #include "host/view/input/Cursors.h"
@@ -132,8 +131,6 @@ void selectWordOrLine(PageView& view, int32_t x, int32_t y, bool wholeLine) {
   TextCursor::of(view.handle()).select(begin, end);
 }
 
-bool marksText(PDAnnot comment) { return comment && annotationDictionary(comment).hasKey("/QuadPoints"); }
-
 // True beside the text there, and in the gap between two of its lines.
 bool isNearText(Document& document, const TextPoint& at, const TextPlace& place) {
   const std::optional<CaretLine> line = caretLineAt(document, place);
@@ -144,13 +141,13 @@ bool isNearText(Document& document, const TextPoint& at, const TextPlace& place)
   return above > -height && above < 2 * height;
 }
 
-// A comment has taken the click. What is typed next belongs to the text that it marks, and to no place where one
+// A comment has taken the click. What is typed next belongs to the text on which it lies, and to no place where one
 // worked before.
 void followClickOnComment(HVTool* tool, HVPageView handle, int32_t x, int32_t y) {
   PageView* const view = findPageView(handle);
   if (!view) return;
   if (TextCursor* const cursor = TextCursor::placedIn(handle)) cursor->remove();
-  if (!correctsTextByTyping(tool) || !marksText(anySelectedComment(view->shownDocument()))) return;
+  if (!correctsTextByTyping(tool) || !anySelectedComment(view->shownDocument())) return;
   Document& document = documentOf(view->document());
   const TextPoint clicked = textPointAt(*view, x, y);
   if (const TextPlace place = placeNear(document, clicked); isNearText(document, clicked, place))

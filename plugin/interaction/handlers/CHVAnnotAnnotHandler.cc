@@ -135,21 +135,21 @@ bool CHVAnnotAnnotHandler::isNoteShown(HVDoc document, PDAnnot annot) {
 }
 
 // A group has one pop-up: that of its master.
-bool CHVAnnotAnnotHandler::togglePopupOpen(HVPageView pageView, PDAnnot annotation) {
+bool CHVAnnotAnnotHandler::togglePopupOpen(HVPageView pageView, PDAnnot annotation, bool isToType) {
   const CPDAnnot* const member = commentOf(annotation);
   CPDAnnot* const annot = member ? commentOf(CoreTool::firstOfGroup(member->getPDPage(), annotation)) : nullptr;
   if (!annot || !hasPopup(*annot)) return false;
   const HVDoc document = HavrView::documentOfPageView(pageView);
   const CKeepPDDocFlags keepFlags(annot->getDoc());
   if (summPaneIsHidingPopups(document)) {
-    const bool opens = !isNoteShown(document, annot->getAnnot());
+    const bool opens = isToType || !isNoteShown(document, annot->getAnnot());
     if (opens)
       HFHVFocusNote(document, annot->getAnnot(), annot->getPopup());
     else
       HavrView::clearSelection(document, true);
     return opens;
   }
-  const bool opens = !annot->getParam(popupOpen_K).toHSBool();
+  const bool opens = isToType || !annot->getParam(popupOpen_K).toHSBool();
   annot->setParam(popupOpen_K, opens, kNoTrace);
   if (opens)
     HFHVFocusNote(document, annot->getAnnot(), annot->getPopup());

@@ -81,7 +81,8 @@ class CHVAnnotAnnotHandler : public CHVAnnotHandler, public CPDAnnotObserver {
   bool deleteAnnot(HVPageView pageView, PDAnnot annot) override;
 
   // --- Pop-up notes ------------------------------------------------------------------------------
-  static bool togglePopupOpen(HVPageView pageView, PDAnnot annot);  // whether it is open now
+  // Whether it is open now. For whoever wants to type, one that is open already only gets the keyboard.
+  static bool togglePopupOpen(HVPageView pageView, PDAnnot annot, bool isToType = false);
   static bool hasPopup(CPDAnnot& annot);
   // While the comments list hides the notes, only the one that has the keyboard can be seen.
   static bool isNoteShown(HVDoc document, PDAnnot annot);
@@ -93,8 +94,9 @@ class CHVAnnotAnnotHandler : public CHVAnnotHandler, public CPDAnnotObserver {
   static bool isDoubleClick(const HVClickParams& click) { return click.clicks > 1 && click.clicks % 2 == 0; }
   // Ends a second click, when the comment is selected.
   virtual void doDoubleClick(CPDAnnot& annot, HVPageView pageView, const HVClickParams& click) {
-    togglePopupOpen(pageView, annot.getAnnot());
+    togglePopupOpen(pageView, annot.getAnnot(), typesNext(click));
   }
+  static bool typesNext(const HVClickParams& click);  // that is what one does with "Text Edits"
   bool adjustCursorEx(PDAnnot annot, HVPageView pageView, const HVAdjustCursorParams& cursor) override;
   void cursorEnter(PDAnnot annot, HVPageView pageView) override;
   void cursorExit(PDAnnot annot, HVPageView pageView) override;

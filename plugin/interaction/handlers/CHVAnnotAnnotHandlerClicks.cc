@@ -123,6 +123,8 @@ bool CHVAnnotAnnotHandler::ShouldRespondToClickOrAdjust(HSAtom toolType, HVPageV
   return true;
 }
 
+bool CHVAnnotAnnotHandler::typesNext(const HVClickParams& click) { return click.toolType == TextEdits_K; }
+
 bool CHVAnnotAnnotHandler::isMultiSelect(HVDoc document) { return selectedPDAnnots(document).size() > 1; }
 
 // --- Clicks --------------------------------------------------------------------------------------
@@ -164,7 +166,7 @@ void CHVAnnotAnnotHandler::multiSelectDoClick(PDAnnot annot, HVPageView pageView
     // A comment that goes to another page leaves the selection on its way.
     HavrViewUserInterface::selectAnnotations(document, -1, selected.data(), int32_t(selected.size()));
   } else if (isPlain && isDoubleClick(click) && isInGroup(annot, pageView)) {
-    togglePopupOpen(pageView, annot);
+    togglePopupOpen(pageView, annot, typesNext(click));
   }
 }
 

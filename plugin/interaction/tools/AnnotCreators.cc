@@ -93,13 +93,13 @@ void CHVAnnotTool::OneClickAnnotCreator::run(HVPageView pageView, const CFPPoint
   CFPPoint end = start;
   bool spansRect = false, wasDragged = false;
   const bool isReleased = followDrag(pageView, CHVPoint(pageView, start), [&](CHVPoint pointer) {
-    HavrView::snapDevicePoint(pageView, &pointer.x, &pointer.y, 0);
-    const bool isOnPage = pageUnderPoint(pageView, &pointer.x, &pointer.y) == HavrView::pageNumberOfPageView(pageView);
+    AnnotConstrain(pageView, pointer.x, pointer.y);
     end = pointer.toUserSpace(pageView, 0);
-    spansRect = isOnPage && !end.isNear(start, kNear);
+    const CFPRect span = spanOf(start, end);
+    spansRect = !end.isNear(start, kNear) &&
+                (!callbacks_.isLargeEnough || callbacks_.isLargeEnough(HavrView::pageOfPageView(pageView), span));
     wasDragged |= spansRect;
-    drawGhostEffect(
-        [&](PDPage page, CLayout& layout) { callIfSet(callbacks_.layOutGhost, page, spanOf(start, end), layout); });
+    drawGhostEffect([&](PDPage page, CLayout& layout) { callIfSet(callbacks_.layOutGhost, page, span, layout); });
   });
   if (!isReleased || isStopped()) return;
   stop();
@@ -118,6 +118,7 @@ void CHVAnnotTool::TwoClickAnnotCreator::run(HVPageView pageView, int32_t x, int
   first_ = CHVPoint(x, y).toUserSpace(pageView, 0);
   state_ = State::kFirstPress;
   const Run run(*this, pageView);
+  if (!HavrView::mouseButtonHeld()) state_ = State::kBetweenClicks;  // the comment under the press has seen a click
   HavrView::setCursor(cursor_);
   while (!isStopped()) {
     if (HavrView::cancelRequested(0)) return stopAndNotify();

@@ -39,13 +39,14 @@ class CHVAnnotTool::AnnotCreator {
   std::unique_ptr<DragGhost> ghost_;  // while it runs
 };
 
-// A click makes the comment at a point, a drag in a rectangle.
+// A click makes the comment at a point, a drag in a rectangle. A drag too small for a comment is a click.
 class CHVAnnotTool::OneClickAnnotCreator : public AnnotCreator {
  public:
   struct Callbacks {
     std::function<void(HVPageView, const CFPPoint&)> createAtPoint = {};
     std::function<void(HVPageView, const CFPRect&)> createInRect = {};
     std::function<void(PDPage, const CFPRect&, CLayout&)> layOutGhost = {};
+    std::function<bool(PDPage, const CFPRect&)> isLargeEnough = {};
   };
   explicit OneClickAnnotCreator(Callbacks callbacks) : callbacks_(std::move(callbacks)) {}
 

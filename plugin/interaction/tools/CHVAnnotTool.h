@@ -42,6 +42,8 @@ class CHVAnnotTool : public CHVTool {
   // another. Then come maybeOpenPopup and, inside a click, maybePersistThisTool. Null when the document forbids it.
   CPDAnnot* newAnnot(HVPageView pageView, CAgg params, uint32_t trace = kUserEdit);
   void maybeOpenPopup(HVDoc document, CPDAnnot* annot);
+  // A new comment there with that text, for whoever pastes while the tool is chosen. False: it makes none of a text.
+  virtual bool pasteText(HVPageView pageView, CHVPoint point, const CAgg& runs) { return false; }
   bool shouldGrabSelectionText(PDDoc document) const;  // the text that a new comment marks becomes its contents
 
   // --- Staying selected ---

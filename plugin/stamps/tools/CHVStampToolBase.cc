@@ -6,6 +6,7 @@
 #include "plugin/core/Temporarily.h"
 #include "plugin/core/geometry/CFPRect.h"
 #include "plugin/interaction/drivers/AnnotDriverTable.h"
+#include "plugin/model/types/shapes/ShapeTools.h"
 #include "plugin/platform/unix/ClipboardImage.h"
 #include "plugin/platform/unix/Cursors.h"
 #include "plugin/platform/unix/ZStrings.h"
@@ -16,25 +17,32 @@
 
 namespace {
 
-// Moves the middle of a stamp so that its corner lies on the grid, when the user wants that.
-CFPPoint middleOnGrid(HVPageView pageView, CFPPoint middle, const CFPRect& box) {
+constexpr HSFixed kSmallestDrag = 8 * kFixedOne;  // a shorter one is a click
+
+// Moves the middle of a stamp so that its corner lies on the grid, when the user wants that, and all of it on the page.
+CFPPoint middleOnPage(HVPageView pageView, CFPPoint middle, const CFPRect& box) {
   middle.maybeSnapToGrid(pageView);
-  const bool isOnItsSide = PDModel::pageRotation(HavrView::pageOfPageView(pageView)) % 180 != 0;
+  const PDPage page = HavrView::pageOfPageView(pageView);
+  const bool isOnItsSide = PDModel::pageRotation(page) % 180 != 0;
   const double toLeft = (isOnItsSide ? box.height() : box.width()) / 2;
   const double toTop = (isOnItsSide ? box.width() : box.height()) / 2;
-  return CFPPoint(middle).offset(-toLeft, toTop).maybeSnapToGrid(pageView).offset(toLeft, -toTop);
+  middle.offset(-toLeft, toTop).maybeSnapToGrid(pageView).offset(toLeft, -toTop);
+  CFPRect place = CFPRect{middle.v, middle.h, middle.h, middle.v}.outset(toLeft, toTop);
+  moveOntoPage(page, place);
+  return place.center();
 }
 
 // A rectangle without a size has the stamp take its own round that point. One that the page has no room for is fitted
 // into the page.
 HSFixedRect placeOf(HVPageView pageView, HSFixedRect dragged, const CFPRect& box) {
-  if (dragged.right - dragged.left >= kFixedOne && dragged.top - dragged.bottom >= kFixedOne) return dragged;
+  const HSFixed width = dragged.right - dragged.left, height = dragged.top - dragged.bottom;
+  if (std::min(width, height) >= kFixedOne && std::max(width, height) >= kSmallestDrag) return dragged;
   const PDPage page = HavrView::pageOfPageView(pageView);
   HSFixedRect shown;
   PDModel::pageShownBox(page, &shown);
   if (const CFPRect room = CFPRect::fromFixed(shown); box.width() <= room.width() && box.height() <= room.height()) {
     const CFPPoint point = CFPPoint::fromFixed({dragged.left, dragged.top});
-    const HSFixedPoint middle = middleOnGrid(pageView, point, box).toFixedPoint();
+    const HSFixedPoint middle = middleOnPage(pageView, point, box).toFixedPoint();
     return {middle.h, middle.v, middle.h, middle.v};
   }
   PDModel::pageCropBox(page, &dragged);
@@ -81,6 +89,7 @@ CHSText CHVStampToolBase::getSubject() {
 bool CHVStampToolBase::doClick(HVPageView pageView, int32_t x, int32_t y, int16_t modifiers, int16_t clicks) {
   hideGhost();
   if (shouldDeferDoClickToAnnot(pageView, x, y, modifiers, clicks)) return true;
+  if (!isPointOnPage(pageView, x, y)) return false;
   const HVDoc document = HavrView::documentOfPageView(pageView);
   const Size size = getDefStampSize();
   if (!size.isClipboard && getToolType() != Stamp_K) return true;
@@ -129,14 +138,17 @@ bool CHVStampToolBase::adjustCursor(HVPageView pageView, int32_t x, int32_t y) {
     ghost_.UpdateAppearanceToDraw(stamp ? stamp->getOwnPreview(HavrView::modelDocumentOf(document)) : MoxObj());
   }
   setOwnCursor();
-  if (ghost_.HaveValidAppearance()) showGhost(pageView, x, y);
+  if (!isPointOnPage(pageView, x, y))
+    hideGhost();
+  else if (ghost_.HaveValidAppearance())
+    showGhost(pageView, x, y);
   return true;
 }
 
 void CHVStampToolBase::showGhost(HVPageView pageView, int32_t x, int32_t y) {
   const CStamp* const stamp = CStamps()->getStampDefault();
   const CFPRect box = stamp ? CFPRect::fromFixed(stamp->getBBox()) : CFPRect();
-  const CHVPoint middle(pageView, middleOnGrid(pageView, CHVPoint(x, y).toUserSpace(pageView), box));
+  const CHVPoint middle(pageView, middleOnPage(pageView, CHVPoint(x, y).toUserSpace(pageView), box));
   if (ghost_.GetHVPageView() == pageView && ghost_.GetMidPoint() == middle) return;
   ghost_.SetMidPoint(middle);
   if (ghost_.GetHVPageView() == pageView) return ghost_.RedrawOnPageView(pageView);

@@ -20,6 +20,10 @@ class CHVFreeText : public CHVFreeTextHandlerBase, public CHVFreeTextToolBase {
 
   bool doClick(HVPageView pageView, int32_t x, int32_t y, int16_t modifiers, int16_t clicks) override {
     if (shouldDeferDoClickToAnnot(pageView, x, y, modifiers, clicks)) return true;
+    if (!isPointOnPage(pageView, x, y)) {
+      finishEdit();
+      return false;
+    }
     creator_.run(pageView, CHVPoint(x, y).toUserSpace(pageView, 0));
     maybePersistThisTool();
     return true;
@@ -30,14 +34,32 @@ class CHVFreeText : public CHVFreeTextHandlerBase, public CHVFreeTextToolBase {
     awaken(pageView, annot, true, x, y);
   }
 
+  bool beginText(HVPageView pageView, CHVPoint point) override {
+    createAnnotFromPoint(pageView, point.toUserSpace(pageView, 0));
+    return true;
+  }
+
+  static double heightOfOneLine(PDPage page) {
+    const CAgg defaults = gCPDAnnotFactory->getDefaults(FreeText_K, FreeText_K);
+    return toDouble(PDFreeTextGetDefaultFontMetrics(PDModel::pageDocument(page), defaults).lineHeight) +
+           4 * defaults[width_K].todouble();
+  }
+
+  // It grows downwards by itself, but never gets wider.
+  static bool isWideEnough(PDPage page, const CFPRect& box) {
+    return (PDModel::pageRotation(page) % 180 == 0 ? box.width() : box.height()) >= heightOfOneLine(page);
+  }
+
+  void clicked(HVPageView pageView, const CFPPoint& point) {
+    const CHVPoint click(pageView, point);
+    if (!openTextAt(pageView, click.x, click.y)) createAnnotFromPoint(pageView, point);
+  }
+
   // The new box has room for one line. The point is its top left corner as one reads.
   void createAnnotFromPoint(HVPageView pageView, const CFPPoint& point) {
     constexpr double kWidth = 108;
     const PDPage page = HavrView::pageOfPageView(pageView);
-    const CAgg defaults = gCPDAnnotFactory->getDefaults(FreeText_K, FreeText_K);
-    const double height = toDouble(PDFreeTextGetDefaultFontMetrics(PDModel::pageDocument(page), defaults).lineHeight) +
-                          4 * defaults[width_K].todouble();
-    CFPRect box{.bottom = -height, .left = 0, .right = kWidth, .top = 0};
+    CFPRect box{.bottom = -heightOfOneLine(page), .left = 0, .right = kWidth, .top = 0};
     createAnnotFromRect(pageView, box.rotate(PDModel::pageRotation(page)).offset(point.h, point.v));
   }
 
@@ -47,11 +69,12 @@ class CHVFreeText : public CHVFreeTextHandlerBase, public CHVFreeTextToolBase {
     doClickCommonB(pageView, std::move(params), true);
   }
 
-  OneClickAnnotCreator creator_{{.createAtPoint = std::bind_front(&CHVFreeText::createAnnotFromPoint, this),
-                                 .createInRect = std::bind_front(&CHVFreeText::createAnnotFromRect, this),
-                                 .layOutGhost = [](PDPage page, const CFPRect& box, CLayout& layout) {
-                                   PDFreeTextPlainDoLayoutForTextBox(layout, page, box);
-                                 }}};
+  OneClickAnnotCreator creator_{
+      {.createAtPoint = std::bind_front(&CHVFreeText::clicked, this),
+       .createInRect = std::bind_front(&CHVFreeText::createAnnotFromRect, this),
+       .layOutGhost = [](PDPage page, const CFPRect& box,
+                         CLayout& layout) { PDFreeTextPlainDoLayoutForTextBox(layout, page, box); },
+       .isLargeEnough = &CHVFreeText::isWideEnough}};
 };
 
 // The button shows the colour that new boxes are filled with.

@@ -65,10 +65,12 @@ bool CHVFreeTextCTT::doClick(HVPageView pageView, int32_t x, int32_t y, int16_t 
     // In a viewer that fills no forms one writes on them.
     HavrView::setToolOfDocument(document, HavrView::toolOfType(FreeTextTypewriter_K), true);
   }
-  if (doClickCommonA(pageView, x, y, modifiers, clicks)) return true;
-  if (!isPointOnPage(pageView, x, y)) return false;
+  return doClickCommonA(pageView, x, y, modifiers, clicks) || beginText(pageView, {x, y});
+}
 
-  const CHVPoint baseline(x + 2, y + 12);  // where the cursor shows it
+bool CHVFreeTextCTT::beginText(HVPageView pageView, CHVPoint point) {
+  if (!isPointOnPage(pageView, point.x, point.y)) return false;
+  const CHVPoint baseline(point.x + 2, point.y + 12);  // where the cursor shows it
   CAgg params;
   PDFreeTextCTTSetUpNewParams(HavrView::pageOfPageView(pageView), baseline.toUserSpace(pageView), params);
   params[fillColor_K] = HFPDColorValueSet(kColorNone);

@@ -24,6 +24,7 @@ class CHVFreeTextCTT : public CHVFreeTextHandlerBase, public CHVFreeTextToolBase
 
  private:
   void editText(CPDAnnot& annot, HVPageView pageView, int32_t x, int32_t y) override;
+  bool beginText(HVPageView pageView, CHVPoint point) override;
 };
 
 CHSText typewriterFontForKybd();  // the family for the script that the keyboard types

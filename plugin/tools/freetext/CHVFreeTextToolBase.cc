@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "host/api/Mox.h"
+#include "host/api/viewer/TextOnPage.h"
 #include "plugin/appearance/objects/CKeepPDDocFlags.h"
 #include "plugin/core/geometry/HFFixedNumber.h"
 #include "plugin/core/text/miText.h"
@@ -80,21 +81,34 @@ void CHVFreeTextToolBase::openText(HVPageView pageView, CPDAnnot& annot, bool fi
 }
 
 bool CHVFreeTextToolBase::doClickCommonA(HVPageView pageView, int32_t x, int32_t y, int16_t modifiers, int16_t clicks) {
-  if (shouldDeferDoClickToAnnot(pageView, x, y, modifiers, clicks)) return true;
+  if (shouldDeferDoClickToAnnot(pageView, x, y, modifiers, clicks) || openTextAt(pageView, x, y)) return true;
   const HVDoc document = HavrView::documentOfPageView(pageView);
-  PDAnnot annot;
-  if (HavrView::annotationAtPoint(pageView, x, y, &annot) && PDModel::annotationSubtype(annot) == FreeText_K) {
-    if (CPDAnnot* const comment = CHVAnnotAnnotHandler::commentOf(annot)) {
-      // Typewritten text without a letter has no width to keep.
-      const bool fixedWidth =
-          comment->getIntent() != FreeTextTypewriter_K || !comment->getParamAsText(contents_K).isEmpty();
-      if (!HavrTextServices::isBeingEdited(document, annot)) awaken(pageView, *comment, fixedWidth, x, y);
-      return true;
-    }
-  }
   if (!HavrTextServices::activeEditSession(document)) return false;
   HavrView::clearSelection(document, true);
   return !isPersistent();
+}
+
+bool CHVFreeTextToolBase::openTextAt(HVPageView pageView, int32_t x, int32_t y) {
+  const HVDoc document = HavrView::documentOfPageView(pageView);
+  PDAnnot annot;
+  if (!HavrView::annotationAtPoint(pageView, x, y, &annot) || PDModel::annotationSubtype(annot) != FreeText_K)
+    return false;
+  CPDAnnot* const comment = CHVAnnotAnnotHandler::commentOf(annot);
+  if (!comment || !mayEditContents(document, *comment)) return false;
+  if (HavrTextServices::isBeingEdited(document, annot)) return true;
+  maybePersistThisTool();  // first: another tool ends the edit
+  // Typewritten text without a letter has no width to keep.
+  const bool fixedWidth =
+      comment->getIntent() != FreeTextTypewriter_K || !comment->getParamAsText(contents_K).isEmpty();
+  awaken(pageView, *comment, fixedWidth, x, y);
+  return true;
+}
+
+bool CHVFreeTextToolBase::pasteText(HVPageView pageView, CHVPoint point, const CAgg& runs) {
+  maybePersistThisTool();  // first: another tool ends the edit
+  if (!beginText(pageView, point)) return false;
+  if (getEdit()) HavrTextServices::insertInSession(getEdit()->getContext(), CAgg2HSCab(runs).get());
+  return true;
 }
 
 void CHVFreeTextToolBase::doClickCommonB(HVPageView pageView, CAgg params, bool fixedWidth) {

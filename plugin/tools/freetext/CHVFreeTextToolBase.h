@@ -13,6 +13,7 @@ class CHVFreeTextToolBase : public CHVDrawingTool, public CHVTextEditingTool {
  public:
   bool adjustCursor(HVPageView pageView, int32_t x, int32_t y) override;
   void deactivate() override { finishEdit(); }
+  bool pasteText(HVPageView pageView, CHVPoint point, const CAgg& runs) override;  // the typing goes on behind it
 
   // Opens the text of a free text of any form for editing, unless it may not be changed. With `fixedWidth` its lines
   // break at the side of its box; without, the box follows the text. (0, 0) puts the caret at the end.
@@ -27,6 +28,10 @@ class CHVFreeTextToolBase : public CHVDrawingTool, public CHVTextEditingTool {
   // True when the click is used up: by a comment, by opening the free text under it, or by ending an edit. False: the
   // tool makes a new comment there.
   bool doClickCommonA(HVPageView pageView, int32_t x, int32_t y, int16_t modifiers, int16_t clicks);
+  // Whoever clicks a free text with such a tool goes on writing in it. False when there is none that may be changed.
+  bool openTextAt(HVPageView pageView, int32_t x, int32_t y);
+  // Makes an empty comment there, and opens it for typing. False: the tool needs more than one point for that.
+  virtual bool beginText(HVPageView pageView, CHVPoint point) { return false; }
   // Makes the comment, and opens it for typing.
   void doClickCommonB(HVPageView pageView, CAgg params, bool fixedWidth);
 

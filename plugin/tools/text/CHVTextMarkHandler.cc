@@ -3,8 +3,22 @@
 #include <algorithm>
 
 #include "plugin/interaction/dragging/DragTracking.h"
+#include "plugin/model/CHVReviewRules.h"
 #include "plugin/model/CPDAnnotFilter.h"
 #include "plugin/tools/text/EditingMarks.h"
+
+namespace {
+
+// With "Text Edits" a double click is on the word, to type it anew. That must not end in the note of a mark which
+// somebody has put there; only one's own deletion is a correction that one goes on with.
+bool isOnWord(PDAnnot annot, HVPageView pageView, const HVClickParams& click) {
+  const HSAtom subtype = PDModel::annotationSubtype(annot);
+  if (!CHVAnnotAnnotHandler::typesNext(click) || click.clicks <= 1 || subtype == Caret_K) return false;
+  CPDAnnot* const mark = CHVAnnotAnnotHandler::commentOf(annot);
+  return subtype != StrikeOut_K || !mark || !gCHVReviewRules->ownAnnots(HavrView::documentOfPageView(pageView), {mark});
+}
+
+}  // namespace
 
 CHVTextMarkHandler::CHVTextMarkHandler(const Kind& kind) : kind_(kind) {
   if (!kind.marksContents) statusOptions_ &= ~kStatusHasContents;
@@ -20,6 +34,7 @@ CHSText CHVTextMarkHandler::getAccessibilityLabel(const CPDAnnot&) const {
 // redaction needs no second mark.
 bool CHVTextMarkHandler::selectsText(PDAnnot annot, HVPageView pageView, const HVClickParams& click) {
   if (click.toolType == Redact_K && PDModel::annotationSubtype(annot) == Redact_K) return false;
+  if (isOnWord(annot, pageView, click)) return true;
   const HSAtom kTextTools[] = {Select_K,    TextEdits_K, Highlight_K, HighlightNote_K,
                                StrikeOut_K, Underline_K, Squiggly_K,  Redact_K};
   return click.clicks <= 1 && std::ranges::count(kTextTools, click.toolType) &&
@@ -29,7 +44,7 @@ bool CHVTextMarkHandler::selectsText(PDAnnot annot, HVPageView pageView, const H
 bool CHVTextMarkHandler::doClickEx(PDAnnot annot, HVPageView pageView, const HVClickParams& click) {
   if (selectsText(annot, pageView, click)) return false;
   updateSelect(click.modifiers, HavrView::documentOfPageView(pageView), commentOf(annot), click.clicks);
-  if (isDoubleClick(click)) togglePopupOpen(pageView, annot);
+  if (isDoubleClick(click)) togglePopupOpen(pageView, annot, typesNext(click));
   return true;
 }
 

@@ -4,11 +4,16 @@
 
 #include "host/api/HavrTextServices.h"
 #include "host/api/viewer/SelectionServer.h"
+#include "plugin/appearance/viewer/CHVPageViewPageSwitch.h"
+#include "plugin/appearance/viewer/HVRect.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/values/HSCab.h"
+#include "plugin/interaction/CHVMgr.h"
+#include "plugin/interaction/tools/CHVAnnotTool.h"
 #include "plugin/model/CHVReviewRules.h"
 #include "plugin/model/CPDAnnot.h"
 #include "plugin/model/types/freetext/CPDFreeTextTools.h"
+#include "plugin/model/types/shapes/ShapeTools.h"
 #include "plugin/platform/unix/ClipboardImage.h"
 #include "plugin/richtext/fonts/FontEmbedAlert.h"
 #include "plugin/tools/text/EditingMarks.h"
@@ -64,10 +69,17 @@ void EditingPaste(HVDoc document) {
 
 // --- As a new comment ----------------------------------------------------------------------------
 
+// The chosen tool, when it is one with which one types.
+CHVAnnotTool* writingTool(HVDoc document) {
+  auto* const tool = dynamic_cast<CHVAnnotTool*>(HVMgrInit().getCHVTool(HavrView::toolOfDocument(document)));
+  const HSAtom subtype = tool ? tool->getAnnotSubtypeForTool() : kNoAtom;
+  return subtype == Text_K || subtype == FreeText_K ? tool : nullptr;
+}
+
 bool mayPasteAsComment(HVDoc document) {
   if (!HavrView::documentIsLive(document)) return false;  // it may have closed while the clipboard was read
-  return HavrView::toolOfDocument(document) == HavrView::defaultTool() && !IsDynamicDoc(document) &&
-         gCHVReviewRules->should(document, CPDFilterCategory::kFilterModify);
+  return (HavrView::toolOfDocument(document) == HavrView::defaultTool() || writingTool(document)) &&
+         !IsDynamicDoc(document) && gCHVReviewRules->should(document, CPDFilterCategory::kFilterModify);
 }
 
 CFPRect VisiblePageArea(HVPageView pageView) {
@@ -96,11 +108,9 @@ CPDAnnot* createInView(HVDoc document, CAgg params, double width, double height)
   const double scale = std::min({1.0, page.width() / width, page.height() / height});
   width *= scale;
   height *= scale;
-  CFPRect rect = VisiblePageArea(pageView);
-  rect.left = std::max(page.left, std::min((rect.left + rect.right - width) / 2, page.right - width));
-  rect.bottom = std::max(page.bottom, std::min((rect.bottom + rect.top - height) / 2, page.top - height));
-  rect.right = rect.left + width;
-  rect.top = rect.bottom + height;
+  const CFPPoint middle = VisiblePageArea(pageView).center();
+  CFPRect rect = CFPRect{middle.v, middle.h, middle.h, middle.v}.outset(width / 2, height / 2);
+  moveOntoPage(HavrView::pageOfPageView(pageView), rect);
   params[page_K] = HavrView::pageNumberOfPageView(pageView);
   params[rect_K] = rect.toFixedRect();
   params[rotate_K] = int32_t{rotation};
@@ -108,6 +118,20 @@ CPDAnnot* createInView(HVDoc document, CAgg params, double width, double height)
   const PDAnnot annotation = annot ? annot->getAnnot() : PDAnnot();
   if (annot) HavrViewUserInterface::selectAnnotations(document, annot->getPage(), &annotation, 1);
   return annot;
+}
+
+// Where one would click: at the pointer, or else in the middle of what is seen.
+bool pasteWithTool(CHVAnnotTool& tool, HVDoc document, const CAgg& text) {
+  const HVPageView pageView = HavrView::pageViewOf(document);
+  HVRect aperture;
+  HavrView::visibleArea(pageView, &aperture);
+  CHVPoint point;
+  HavrViewUserInterface::pointerInPageView(pageView, &point.x, &point.y);
+  if (!PointInHVRect(point.x, point.y, aperture))
+    point = {(aperture.left + aperture.right) / 2, (aperture.top + aperture.bottom) / 2};
+  const int32_t page = HavrViewUserInterface::pageUnderPoint(pageView, &point.x, &point.y);
+  const CHVPageViewPageSwitch onThatPage(pageView, page);
+  return tool.pasteText(pageView, point, text);
 }
 
 bool CanPasteTextAsComment(HVDoc document) {
@@ -118,6 +142,7 @@ void PasteTextAsComment(HVDoc document) {
   constexpr double kSide = 100;
   CAgg text = clipboardText();
   if (text.getType() == CAgg::kVoid || !mayPasteAsComment(document)) return;
+  if (CHVAnnotTool* const tool = writingTool(document); tool && pasteWithTool(*tool, document, text)) return;
   CPDAnnot* const box =
       createInView(document, CAgg::HSAtomMap{{type_K, FreeText_K}, {richContents_K, text}}, kSide, kSide);
   if (box) box->setParams(PDFreeTextParamsForText(*box, box->getParam(richContents_K)), kNoTrace);

@@ -77,6 +77,9 @@ class CHVAnnotPanelHandler final : public CHVPanelHandler,
   bool hasEditableAnnotSelection();
   bool hasAppendableAnnotSelection();
   bool hasReplyableSelection();
+  // While a text is being edited, a press on a button that is grey would leave the keyboard there, and the answer would
+  // be typed into that text.
+  bool canPressReply() { return hasReplyableSelection() || (editedRow_ && mayAddComments()); }
   bool canChangeSelection(SelectionDir direction) { return queryChangeSelection(direction); }
   void changeSelection(SelectionDir direction);
 

@@ -7,12 +7,14 @@
 #include "plugin/model/scanner/CAnnotScannerMgr.h"
 #include "plugin/reports/commands/SummarizeCommand.h"
 #include "plugin/review/exchange/FormsGlue.h"
+#include "plugin/ui/comments/CAlert.h"
 #include "plugin/ui/comments/CommentSelection.h"
 #include "plugin/ui/comments/CommentTips.h"
 #include "plugin/ui/comments/NewComments.h"
 #include "plugin/ui/panel/CHVAnnotPanelHandler.h"
 #include "plugin/ui/panel/PanelTexts.h"
 #include "plugin/ui/panel/rows/CHVPanelAnnotItem.h"
+#include "resources/strings/comments-list.h"
 
 namespace {
 
@@ -44,7 +46,10 @@ void CHVAnnotPanelHandler::prepareCommand() {
 
 void CHVAnnotPanelHandler::replyExecute() {
   endEdit(Writing::kNow);
-  if (!hasReplyableSelection()) return;
+  if (!hasReplyableSelection()) {
+    if (singleSelection() && mayAddComments()) CAlert::Message(getHVDoc(), IDS_PANEL_TAKES_NO_REPLIES);
+    return;
+  }
   const PDAnnot answered = singleSelection()->getAnnot();
   const CSmartPDPage page = singleSelection()->getPDPage();
   PDAnnot reply;

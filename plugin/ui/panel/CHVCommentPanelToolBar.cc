@@ -126,7 +126,7 @@ void CHVCommentPanelToolBar::createToolBar() {
        doExecute<&Handler::changeSelection, kSelectPrevious>, holds<&Handler::canChangeSelection, kSelectPrevious>},
       {"Marqel:S1"},
       {"Marqel:Reply", "A_ReplyComments_Md_N.png", IDS_PANEL_REPLY_LABEL, 900, IDS_PANEL_REPLY_HELP,
-       doExecute<&Handler::replyExecute>, holds<&Handler::hasReplyableSelection>},
+       doExecute<&Handler::replyExecute>, holds<&Handler::canPressReply>},
       {"Marqel:Delete", "A_Delete_Md_N.png", IDS_PANEL_DELETE_LABEL, 600, IDS_PANEL_DELETE_HELP,
        doExecute<&Handler::deleteSelection>, holds<&Handler::hasEditableAnnotSelection>},
       {"Marqel:Status", "A_Status_Md_N.png", IDS_PANEL_STATUS_LABEL, 850, IDS_PANEL_STATUS_HELP, nullptr, nullptr,

@@ -130,6 +130,30 @@ TEST_F(StampsInWindowTest, approvedIsPlacedUprightByAClickOrADragOnAnyPage) {
   EXPECT_EQ(keys, (Texts{"SBApproved-ENU-0", "SBApproved-ENU-90"}));
 }
 
+TEST_F(StampsInWindowTest, aStampThatIsPlacedAtAnEdgeLiesOnThePage) {
+  setName("Ann");
+  for (const int rotation : {0, 90, 180, 270}) {
+    open({{"page /CropBox [50 80 560 740] /Rotate " + std::to_string(rotation)}});
+    fromMenu({"Verdicts", "Approved"});
+    const CFPRect own = CFPRect::fromFixed(CStamps()->getStamp("SBApproved")->getBBox());
+    const CFPPoint corners[] = {{55, 85}, {555, 85}, {55, 735}, {555, 735}};
+    for (const CFPPoint& corner : corners) {
+      if (corner != corners[0]) click("Stamp Tool");
+      const Spot spot = at(corner.h, corner.v);
+      drag(spot, spot.movedBy(3, 3));  // a hand that trembles does not draw a stamp of three pixels
+    }
+    const std::vector<QPDFObjectHandle> stamps = saved(0, "/Stamp");
+    ASSERT_EQ(stamps.size(), std::size(corners));
+    for (const QPDFObjectHandle& stamp : stamps) {
+      const CFPRect box = boxOf(stamp);
+      EXPECT_TRUE(CFPRect({79.9, 49.9, 560.1, 740.1}).contains(box))
+          << rotation << ": " << box.left << " " << box.bottom << " " << box.right << " " << box.top;
+      EXPECT_NEAR(rotation % 180 ? box.height() : box.width(), own.width(), 1);
+    }
+    HavrView::closeDocument(document, true);
+  }
+}
+
 TEST_F(StampsInWindowTest, aPlacedStampHasItsCornerOnTheGrid) {
   setName("Ann");
   open({{}});

@@ -230,6 +230,96 @@ TEST_F(ToolDriver, aDragDrawsOverAnotherCommentAndAClickSelectsIt) {
   EXPECT_TRUE(saved(0, "/Square").empty());
 }
 
+TEST_F(ToolDriver, whatIsTypedAfterAClickOnACommentIsKept) {
+  const std::string by = " /T (Ann) /Contents (Ann) /Rect [150 600 250 640] ";
+  const std::string box = "/Subtype /FreeText /DA (/Helv 12 Tf)" + by;
+  const struct {
+    const char* tool;
+    std::string comment;
+    std::vector<std::string> texts;
+  } cases[] = {
+      {"Sticky Note", "/Subtype /Text /F 28" + by, {"Ann", "new"}},
+      {"Sticky Note", "/Subtype /Square /IC [1 1 0]" + by, {"Ann", "new"}},
+      {"Sticky Note", box, {"Ann", "new"}},
+      {"Text Box Tool", "/Subtype /Text /F 28" + by, {"Ann", "new"}},
+      {"Text Box Tool", "/Subtype /Circle /IC [1 1 0]" + by, {"Ann", "new"}},
+      {"Text Box Tool", box, {"Annnew"}},
+      {"Text Box Tool", "/F 64 " + box, {"Ann", "new"}},
+      {"Typewriter", "/Subtype /Text /F 28" + by, {"Ann", "new"}},
+      {"Typewriter", "/Subtype /Stamp" + by, {"Ann", "new"}},
+      {"Typewriter", box, {"Annnew"}},
+  };
+  for (const auto& [tool, comment, texts] : cases)
+    for (const bool isSelected : {false, true}) {
+      SCOPED_TRACE(tool + comment + (isSelected ? "selected" : ""));
+      open({{comment}});
+      chooseTool(tool);
+      if (isSelected) press("Tab");
+      click(at(155, 630).movedBy(2, 2));
+      press("End");
+      type("new");
+      press("Escape");
+      std::vector<std::string> found;
+      for (const QPDFObjectHandle& annotation : saved(0))
+        if (textIn(annotation, "/Subtype") != "/Popup") found.push_back(textIn(annotation));
+      EXPECT_EQ(found, texts);
+      HavrView::closeDocument(document, true);
+      HavrView::setActiveTool(HavrView::defaultTool(), true);
+    }
+}
+
+TEST_F(ToolDriver, aCommentThatIsSelectedCanBeDraggedWithEveryTool) {
+  for (const char* tool : {"Typewriter", "Sticky Note", "Rectangle Tool"}) {
+    open({{"/Subtype /Square /IC [1 1 0] /Rect [150 600 250 640]"}});
+    chooseTool(tool);
+    press("Tab");
+    drag(at(200, 620), at(300, 520));
+    EXPECT_EQ(saved(0).size() - saved(0, "/Popup").size(), 1u) << tool;
+    EXPECT_NEAR(boxOf(only("/Square")).left, 250, 1) << tool;
+    HavrView::closeDocument(document, true);
+    HavrView::setActiveTool(HavrView::defaultTool(), true);
+  }
+}
+
+TEST_F(ToolDriver, aClickBesideThePageMakesNothing) {
+  open({{"page /CropBox [100 400 400 700]"}});
+  setZoom(1);
+  for (const char* tool : {"Sticky Note", "Text Box Tool", "Typewriter", "Callout Tool", "Rectangle Tool", "Cloud Tool",
+                           "Pencil Tool", "Attach a File as a Comment", "Stamp Tool"}) {
+    chooseTool(tool);
+    click(at(399, 450).movedBy(60, 0));
+    EXPECT_EQ(PDModel::countAnnotations(HavrView::pageOfPageView(view)), 0) << tool;
+    EXPECT_FALSE(isModified()) << tool;
+  }
+}
+
+TEST_F(ToolDriver, pastingWithATextToolBeginsATextWithIt) {
+  const struct {
+    const char *tool, *subtype, *intent;
+    bool isAtPointer;
+  } cases[] = {{"Typewriter", "/FreeText", "/FreeTextTypewriter", true},
+               {"Text Box Tool", "/FreeText", "", true},
+               {"Sticky Note", "/Text", "", true},
+               {"Typewriter", "/FreeText", "/FreeTextTypewriter", false}};
+  for (const auto& [tool, subtype, intent, isAtPointer] : cases) {
+    SCOPED_TRACE(tool);
+    open({{}});
+    chooseTool(tool);
+    if (isAtPointer) moveTo(at(200, 600));
+    gtk_clipboard_set_text(gtk_clipboard_get(GDK_SELECTION_CLIPBOARD), "copied", -1);
+    press("ctrl+v");
+    type(" and typed");
+    press("Escape");
+    EXPECT_EQ(textIn(only(subtype)), "copied and typed");
+    EXPECT_EQ(textIn(only(subtype), "/IT"), intent);
+    const CFPRect box = boxOf(only(subtype));
+    EXPECT_TRUE(!isAtPointer || CFPRect({570, 190, 230, 610}).contains(CFPPoint{box.left, box.top}))
+        << box.left << " " << box.top;
+    HavrView::closeDocument(document, true);
+    HavrView::setActiveTool(HavrView::defaultTool(), true);
+  }
+}
+
 TEST_F(ToolDriver, shapesTakeTheWordsInsideThemWhenThePreferencesSaySo) {
   for (const bool takesWords : {true, false}) {
     gCHVPrefMgr->setPref("copyTextToDrawAnnot", takesWords);

@@ -54,19 +54,28 @@ TEST_F(CHVNoteTest, aLongDragGivesThePopUpItsSize) {
   }
 }
 
-TEST_F(CHVNoteTest, nothingIsPlacedOnANoteBesideThePageOrAfterEscape) {
-  open({{"/Subtype /Text /Rect [100 680 120 700] /F 28"}});
+TEST_F(CHVNoteTest, nothingIsPlacedOnOnesOwnNoteBesideThePageOrAfterEscape) {
+  open({{}});
   setZoom(0.5);
   press("s");
+  click(at(100, 700));
+  type("one");
+  press("Escape");
+  press("s");
   click(at(100, 700).movedBy(8, 8));
+  type(" and more");
+  press("Escape");
+  press("s");
   click(at(-50, 700));
   mouseDown(at(300, 600));
   dragTo(at(400, 500));
   press("Escape");
   mouseUp();
-  EXPECT_EQ(saved(0, "/Text").size(), 1u);
+  ASSERT_EQ(saved(0, "/Text").size(), 1u);
+  EXPECT_EQ(saved(0, "/Text")[0].getKey("/Contents").getUTF8Value(), "one and more");
 
   gCPDAnnotFilter->filterAll(model, nullptr);
+  press("s");
   click(at(100, 700).movedBy(8, 8));
   EXPECT_EQ(saved(0, "/Text").size(), 2u) << "a hidden note takes no click";
 }

@@ -155,17 +155,8 @@ void bumpCalloutTextBox(PDFreeTextCallout& callout, PDPage page) {
   auto& [line, box, rotation] = callout;
   if (isCalloutLineWellBehaved(line, box)) return;
   box = besideStart(box, sideForBump(box, line, cropBoxOf(page)), line.start);
-  confineTextBoxToPage(page, box);
+  moveOntoPage(page, box);
   calculateCalloutLineForTextBox(line, box, true);
-}
-
-void confineTextBoxToPage(PDPage page, CFPRect& box) {
-  const CFPRect onPage = cropBoxOf(page);
-  const auto shift = [](double low, double high, double lowest, double highest) {
-    return low < lowest ? lowest - low : high > highest ? highest - high : 0;
-  };
-  box.offset(shift(box.left, box.right, onPage.left, onPage.right),
-             shift(box.bottom, box.top, onPage.bottom, onPage.top));
 }
 
 PDFreeTextCallout calculateCalloutForTextMidPoint(PDPage page, const CFPPoint& start, const CFPPoint& middle) {
@@ -177,7 +168,7 @@ PDFreeTextCallout calculateCalloutForTextMidPoint(PDPage page, const CFPPoint& s
                             .box = CFPRect().outset(kNewWidth / 2, height / 2),
                             .rotation = int16_t(PDModel::pageRotation(page))};
   callout.box.rotate(callout.rotation).offset(middle.h, middle.v);
-  confineTextBoxToPage(page, callout.box);
+  moveOntoPage(page, callout.box);
   calculateCalloutLineForTextBox(callout.line, callout.box, true);
   return callout;
 }

@@ -38,8 +38,5 @@ bool calculateCalloutLineForTextBox(CalloutLine& line, const CFPRect& box, bool 
 // Moves the box to where the line has a good way to it, on the page if there is room.
 void bumpCalloutTextBox(PDFreeTextCallout& callout, PDPage page);
 
-// Moves a box onto the page in its size.
-void confineTextBoxToPage(PDPage page, CFPRect& box);
-
 // A new callout with its text about that point, on the page.
 PDFreeTextCallout calculateCalloutForTextMidPoint(PDPage page, const CFPPoint& start, const CFPPoint& middle);

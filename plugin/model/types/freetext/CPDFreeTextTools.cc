@@ -84,7 +84,7 @@ CFPRect boxForText(const CPDAnnot& annot, const CFPRect& old, const CAgg& text) 
   box.right = box.left + width + aside;
   box.bottom = box.top - std::min(height, std::max(page.height(), box.height()));
   box.rotate(turn);
-  confineTextBoxToPage(pdPage, box);
+  moveOntoPage(pdPage, box);
   return box;
 }
 
@@ -94,7 +94,7 @@ CFPRect boxForText(const CPDAnnot& annot, const CFPRect& old, const CAgg& text) 
 
 void PDFreeTextPlainSetUpNewParams(PDPage page, CAgg& params, const CFPRect& box) {
   CFPRect onPage = box;
-  confineTextBoxToPage(page, onPage);
+  moveOntoPage(page, onPage);
   setUpPlace(page, onPage, params);
 }
 

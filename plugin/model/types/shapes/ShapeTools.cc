@@ -18,6 +18,15 @@ void confineToPage(PDPage page, CFPRect& rect) {
   rect = inside;
 }
 
+void moveOntoPage(PDPage page, CFPRect& rect) {
+  const CFPRect onPage = cropBoxOf(page);
+  const auto shift = [](double low, double high, double lowest, double highest) {
+    return low < lowest ? lowest - low : high > highest ? highest - high : 0;
+  };
+  rect.offset(shift(rect.left, rect.right, onPage.left, onPage.right),
+              shift(rect.bottom, rect.top, onPage.bottom, onPage.top));
+}
+
 CFPRect rectOnPage(PDPage page, const CFPPoint& corner, const CFPPoint& opposite) {
   CFPRect rect{.bottom = corner.v, .left = corner.h, .right = opposite.h, .top = opposite.v};
   confineToPage(page, rect.normalize());

@@ -9,6 +9,7 @@
 CFPRect cropBoxOf(PDPage page);
 // Cuts off what lies outside the page. Raises when nothing is left.
 void confineToPage(PDPage page, CFPRect& rect);
+void moveOntoPage(PDPage page, CFPRect& rect);  // in its size
 // The rectangle between two corners, on the page.
 CFPRect rectOnPage(PDPage page, const CFPPoint& corner, const CFPPoint& opposite);
 CFPRect boundsOf(const CLayout& layout);  // of what it draws; without area when that is nothing

@@ -7,7 +7,6 @@
 #include "plugin/core/text/CutAfter.h"
 #include "plugin/core/values/HSCab.h"
 #include "plugin/interaction/handlers/CHVAnnotAnnotHandler.h"
-#include "plugin/model/CHVReviewRules.h"
 #include "plugin/model/CPDAnnot.h"
 #include "plugin/model/ReadInPart.h"
 #include "plugin/ui/comments/CommentSelection.h"
@@ -265,8 +264,7 @@ void CHVPanelAnnotItem::colorizeReplies() {
 
 bool CHVPanelAnnotItem::mayEdit() const {
   return !(PDModel::annotationFlags(annot_->getAnnot()) & (kAnnotReadOnly | kAnnotLockedContents)) &&
-         gCHVReviewRules->should(handler_.getHVDoc(), CPDFilterCategory::kFilterModify, annot_) &&
-         !isReadInPart(annot_->getParam(richContents_K));
+         CHVAnnotAnnotHandler::mayChange(*annot_) && !isReadInPart(annot_->getParam(richContents_K));
 }
 
 const CHVTextEditView* CHVPanelAnnotItem::editor() const {

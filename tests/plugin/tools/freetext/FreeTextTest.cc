@@ -64,6 +64,41 @@ TEST_F(FreeTexts, aCalloutIsTypedReshapedAndEmptied) {
   EXPECT_EQ(textIn(text()), "new");
 }
 
+TEST_F(FreeTexts, aDragTooSmallForATextIsAClick) {
+  const struct {
+    int right, down;  // pixels
+    double width;
+  } cases[] = {{2, 0, 108}, {3, 0, 108}, {-4, 5, 108}, {6, 80, 108}, {100, 30, 100}, {60, 40, 60}};
+  for (const int rotation : {0, 90})
+    for (const auto& [right, down, width] : cases) {
+      SCOPED_TRACE(std::to_string(rotation) + ": " + std::to_string(right) + " " + std::to_string(down));
+      open({{"page /Rotate " + std::to_string(rotation)}});
+      setZoom(1);
+      chooseTool("Text Box Tool");
+      const Spot start = at(300, 400);
+      drag(start, start.movedBy(right, down));
+      type("words");
+      press("Escape");
+      EXPECT_EQ(textIn(text()), "words");
+      float scale = 1;
+      HavrView::scaleFactors(view, &scale, &scale);
+      const CFPRect box = boxOf(text());
+      EXPECT_NEAR(rotation ? box.height() : box.width(), width == 108 ? width : width / scale, 2);
+      HavrView::closeDocument(document, true);
+    }
+}
+
+TEST_F(FreeTexts, aBoxThatIsDrawnBeyondThePageEndsAtItsEdge) {
+  open({{"page /CropBox [100 400 400 700]"}});
+  setZoom(1);
+  chooseTool("Text Box Tool");
+  drag(at(300, 600), at(399, 500).movedBy(50, 0));
+  type("words");
+  press("Escape");
+  EXPECT_EQ(textIn(text()), "words");
+  EXPECT_NEAR(boxOf(text()).right, 400, 1);
+}
+
 TEST_F(FreeTexts, areStyledInThePropertiesToolbarWhileTheyAreTyped) {
   open({{}});
   chooseTool("Text Box Tool");

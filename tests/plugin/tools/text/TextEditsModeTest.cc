@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "host/view/input/PageInput.h"
+#include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/PrepNewAnnotParams.h"
 #include "plugin/tools/text/EditingMarks.h"
 #include "tests/support/WithPageText.h"
@@ -363,6 +364,45 @@ TEST_F(TextEditsModeTest, aMarkIsSelectedByAClickAndItsTextByADrag) {
   useTool("Underline");
   drag(before(6), before(12));
   EXPECT_EQ(savedMarks("/Underline"), Texts{"0:6-12"});
+}
+
+TEST_F(TextEditsModeTest, whatIsTypedAfterAClickOnACommentIsACorrectionThere) {
+  start();
+  click(before(9));
+  type("old");
+  press("Escape");
+  click(before(9).movedBy(0, 6));
+  EXPECT_EQ(HavrView::selectionType(document), viewer::atom("Authoring")) << "the caret";
+  type("se");
+  EXPECT_EQ(activeToolType(), "TextEdits");
+  const std::vector<QPDFObjectHandle> carets = saved(0, "/Caret");
+  ASSERT_EQ(carets.size(), 2u);
+  EXPECT_EQ(contentsOf(carets[0]) + " " + contentsOf(carets[1]), "old se");
+}
+
+TEST_F(TextEditsModeTest, aWordThatSomebodyHasMarkedIsReplacedAsAnyOther) {
+  for (const char* tool : {"Highlight", "StrikeOut"}) {
+    SCOPED_TRACE(tool);
+    start();
+    useTool(tool);
+    drag(before(0), before(19));
+    CPDAnnot* const mark = gCPDAnnotFactory->fromPDAnnot(0, annotation(0, 0));
+    mark->setParams(CAgg::HSAtomMap{{author_K, "Ann"}, {contents_K, "Ann's"}}, kNoTrace);
+    useTool("TextEdits");
+    doubleClick(before(6));
+    type("slow");
+    press("Escape");
+    EXPECT_EQ(mark->getParam(contents_K).toEStr().utf8(), "Ann's");
+    ASSERT_EQ(saved(0, "/Caret").size(), 1u);
+    EXPECT_EQ(contentsOf(saved(0, "/Caret")[0]), "slow");
+    EXPECT_EQ(savedMarks("/StrikeOut").back(), "0:4-9");
+
+    click(before(1, 1));
+    doubleClick(before(6));
+    type("er");
+    press("Escape");
+    EXPECT_EQ(contentsOf(saved(0, "/Caret").at(0)), "slower") << "one's own goes on, and its note was open";
+  }
 }
 
 TEST_F(TextEditsModeTest, aClickBetweenTwoMarkedLinesSetsTheCursorToo) {

@@ -336,6 +336,21 @@ TEST_F(CommentsListTest, freeTextShowsAllThatIsTypedInItsRow) {
   }
 }
 
+TEST_F(CommentsListTest, anAnswerIsNeverTypedIntoACommentThatTakesNone) {
+  open({{"/Subtype /FreeText /Rect [100 600 300 640] /DA (/Helv 12 Tf) /T (Ann) /Contents (Is this right?)"}});
+  HavrViewUserInterface::showPanel(document, AnnotManager_K);
+  ASSERT_TRUE(waitFor([&] { return list().classifyChildren(nullptr).comments == 1; }));
+  settle();
+  click("Is this right?");
+  click("Reply");
+  EXPECT_TRUE(shows("OK")) << "it says why";
+  type("yes");
+  press("Return");
+  type("yes");
+  EXPECT_EQ(textOf(0, 0), "Is this right?");
+  EXPECT_FALSE(isModified());
+}
+
 TEST_F(CommentsListTest, typewrittenTextThatIsEmptiedInItsRowGoes) {
   open({{"/Subtype /FreeText /IT /FreeTextTypewriter /Rect [100 600 140 612] /DA (/Cour 9 Tf) /Contents (Name)"}});
   HavrViewUserInterface::showPanel(document, AnnotManager_K);
@@ -362,10 +377,11 @@ TEST_F(CommentsListTest, lookingAtATextChangesNothingAndLockedOnesAreNotEdited) 
   review.note(0, 700, "Ann", "free");
   review.note(0, 600, "Bob", "read only", "/F 68");
   review.note(0, 500, "Eve", "locked text", "/F 516");
-  show(review, 3);
+  review.note(0, 400, "Joe", "far away", "/Rect [40000 380 40020 400]");
+  show(review, 4);
   click("free");
   EXPECT_TRUE(list().editedRow());
-  for (const char* text : {"read only", "locked text"}) {
+  for (const char* text : {"read only", "locked text", "far away"}) {
     click(text);
     EXPECT_FALSE(list().editedRow());
     EXPECT_EQ(selectedOnPages(), std::string(text) + ";");
