@@ -78,7 +78,7 @@ const Measurement inWindow("window: properties follow a selection, 50,000 commen
 const Measurement inBar("window: properties toolbar follows one, 50,000 comments",
                         [] { return otherSelections(false); });
 
-const Measurement colouring("window: properties give 1,000 selected comments a colour", [] {
+const Measurement coloring("window: properties give 1,000 selected comments a colour", [] {
   const auto desk = std::make_shared<Desk>(1000);
   const std::vector<CPDAnnot*> squares = squaresOf(*desk, 2);
   select(*desk, squares);

@@ -81,8 +81,8 @@ const bench::Measurement amongMany("removal: a mark on one of 500 pages",
                                    [] { return removing(fileOfText(500), 1, 1); });
 const bench::Measurement greyScan("removal: a mark on a grey scan, 300 dpi",
                                   [] { return removing(fileOfScan(1), 1, 1); });
-const bench::Measurement colourScan("removal: a mark on a colour scan, 300 dpi",
-                                    [] { return removing(fileOfScan(3), 1, 1); });
+const bench::Measurement colorScan("removal: a mark on a colour scan, 300 dpi",
+                                   [] { return removing(fileOfScan(3), 1, 1); });
 const bench::Measurement manyPages("removal: 1,000 marks on 500 pages",
                                    [] { return removing(fileOfText(500), 500, 2); });
 

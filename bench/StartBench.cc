@@ -35,9 +35,9 @@ std::string fileWithRedPage() {
 bool seesRed() {
   XImage* const pixel =
       XGetImage(GDK_DISPLAY_XDISPLAY(gdk_display_get_default()), GDK_ROOT_WINDOW(), 480, 500, 1, 1, AllPlanes, ZPixmap);
-  const unsigned long colour = XGetPixel(pixel, 0, 0) & 0xFFFFFF;
+  const unsigned long color = XGetPixel(pixel, 0, 0) & 0xFFFFFF;
   XDestroyImage(pixel);
-  return colour == kRed;
+  return color == kRed;
 }
 
 void waitUntil(bool red) {

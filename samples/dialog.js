@@ -17,14 +17,14 @@
   }
 
   // A picture is a stream of pixels in hexadecimal text: alpha, red, green, blue.
-  var colours = [["FFD84D", [1, 0.85, 0.3]], ["73C48F", [0.45, 0.77, 0.56]], ["729FCF", [0.45, 0.62, 0.81]]];
-  var colour = 0;
+  var colors = [["FFD84D", [1, 0.85, 0.3]], ["73C48F", [0.45, 0.77, 0.56]], ["729FCF", [0.45, 0.62, 0.81]]];
+  var color = 0;
   function swatch() {
     var left = 24 * 24;
     return {width: 24, height: 24, read: function (bytes) {
       var pixels = Math.min(left, bytes / 4);
       left -= pixels;
-      return ("FF" + colours[colour][0]).repeat(pixels);
+      return ("FF" + colors[color][0]).repeat(pixels);
     }};
   }
 
@@ -79,7 +79,7 @@
     },
 
     colr: function (dialog) {
-      colour = (colour + 1) % colours.length;
+      color = (color + 1) % colors.length;
       dialog.load({colr: swatch()});
     },
     opac: function (dialog) { dialog.load({prog: dialog.store().opac}); },
@@ -104,7 +104,7 @@
       var reviewer = values.folk.aRows.filter(function (each) { return each.Select; })[0];
       doc.addAnnot({
         type: "Text", page: values.page - 1, point: [values.left ? 40 : 540, 740], author: values.name,
-        subject: values.subj, noteIcon: chosen(values.icon), strokeColor: ["RGB"].concat(colours[colour][1]),
+        subject: values.subj, noteIcon: chosen(values.icon), strokeColor: ["RGB"].concat(colors[color][1]),
         opacity: values.opac / 100, print: values.prnt,
         contents: [chosen(values.urge), chosen(values.part), reviewer ? reviewer.who : "everybody"].join(", ") +
             ": " + values.text});

@@ -279,10 +279,10 @@ inline constexpr HostOperation<&gHavrViewHFT, 111, int32_t(HVPageView pageView)>
 inline constexpr HostOperation<&gHavrViewHFT, 112, int32_t(HVPageView pageView)> pageNumberOfPageView{
     "pageNumberOfPageView"};
 // This is the colour of fillRect and drawDashedRect.
-inline constexpr HostOperation<&gHavrViewHFT, 113, void(HVPageView pageView, PDColorValue* colour)> drawingColour{
+inline constexpr HostOperation<&gHavrViewHFT, 113, void(HVPageView pageView, PDColorValue* color)> drawingColor{
     "drawingColour"};
-inline constexpr HostOperation<&gHavrViewHFT, 114, void(HVPageView pageView, const PDColorValue* colour)>
-    setDrawingColour{"setDrawingColour"};
+inline constexpr HostOperation<&gHavrViewHFT, 114, void(HVPageView pageView, const PDColorValue* color)>
+    setDrawingColor{"setDrawingColour"};
 // Between beginPageViewOperation and endPageViewOperation nothing is redrawn. The pairs nest.
 inline constexpr HostOperation<&gHavrViewHFT, 115, void(HVPageView pageView)> beginPageViewOperation{
     "beginPageViewOperation"};

@@ -68,7 +68,7 @@ inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 73, void(const char* 
 
 // Colours of the interface: 1 a comment of which one half prints, 2 one that does not print, 5 frames, 12 windows, 13
 // texts of lists.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 94, PDColorValue(int32_t number)> interfaceColour{
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 94, PDColorValue(int32_t number)> interfaceColor{
     "interfaceColour"};
 
 // These change the selection of comments ("Authoring"). Selecting adds to them; another kind of selection ends first.
@@ -93,8 +93,8 @@ inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 122,
 // A canvas draws in device space. Mode 0 paints; mode 2 inverts, and drawing the same again takes it back.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 126, void(HVCanvas canvas, int32_t mode)> setCanvasMode{
     "setCanvasMode"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 127, void(HVCanvas canvas, const PDColorValue* colour)>
-    setCanvasColours{"setCanvasColours"};
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 127, void(HVCanvas canvas, const PDColorValue* color)>
+    setCanvasColors{"setCanvasColours"};
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 128, void(HVCanvas canvas, int32_t flag)> prepareCanvas{
     "prepareCanvas"};
 // Fills with the colours of setCanvasColours; does nothing when none were set.
@@ -211,8 +211,8 @@ inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 681,
                                void(HVCanvas canvas, int32_t x1, int32_t y1, int32_t x2, int32_t y2, int32_t width)>
     drawLine{"drawLine"};
 // A null colour changes nothing.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 685, void(HVCanvas canvas, const PDColorValue* colour)>
-    setCanvasColour{"setCanvasColour"};
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 685, void(HVCanvas canvas, const PDColorValue* color)>
+    setCanvasColor{"setCanvasColour"};
 enum HVMouseEvent : int32_t { kNoMouseEvent = 0, kMousePress = 1, kMouseRelease = 2, kContextPress = 5 };
 // Takes the next event that waits off the queue; does not wait for one.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 694, HVMouseEvent(HVPageView pageView)> nextMouseEvent{

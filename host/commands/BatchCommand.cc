@@ -45,7 +45,7 @@ struct Setting {
     const std::u16string kind = values.textOrString("Kind").value_or(u"");
     if (kind == u"Folder") return putFolder(parameters);
     parameters.put(key.c_str(), kind == u"Points"  ? CabinetValue(toFixed(number<double>("a number of points")))
-                                : kind == u"Color" ? CabinetValue(colour())
+                                : kind == u"Color" ? CabinetValue(color())
                                                    : valueOfKind());
   }
 
@@ -80,7 +80,7 @@ struct Setting {
     }));
   }
 
-  OwnedCabinet colour() const {
+  OwnedCabinet color() const {
     constexpr const char* kExpected = "red, green and blue from 0 to 1, such as 1,0.5,0";
     std::string spaced = text;
     std::ranges::replace(spaced, ',', ' ');

@@ -163,7 +163,7 @@ bool isOneOf(std::string_view painters, const std::string& name) {
 }
 
 // Answers the resource of a colour space that is not built in.
-std::optional<ResourceName> colourSpaceNamed(Object name) {
+std::optional<ResourceName> colorSpaceNamed(Object name) {
   constexpr std::string_view kBuiltIn[] = {"/DeviceGray", "/DeviceRGB", "/DeviceCMYK", "/Pattern"};
   if (!name.isName() || std::ranges::count(kBuiltIn, name.getName())) return std::nullopt;
   return ResourceName("/ColorSpace", name.getName());
@@ -200,7 +200,7 @@ std::optional<ResourceName> Operation::resource() const {
   if (name == "sh") return named("/Shading", object(0));
   if (name == "scn" || name == "SCN" || name == "sc" || name == "SC") return named("/Pattern", operands.back().object);
   if (name == "BDC" || name == "DP") return named("/Properties", object(1));
-  if (name == "cs" || name == "CS") return colourSpaceNamed(object(0));
+  if (name == "cs" || name == "CS") return colorSpaceNamed(object(0));
   return std::nullopt;
 }
 
@@ -234,7 +234,7 @@ std::set<ResourceName> Content::resourceNames() const {
     if (operation.name != "BI") continue;
     for (const char* key : {"/CS", "/ColorSpace"})
       for (const Object& item : itemsOf(entry(operation.object(0), key)))
-        if (auto name = colourSpaceNamed(item)) names.insert(std::move(*name));
+        if (auto name = colorSpaceNamed(item)) names.insert(std::move(*name));
   }
   return names;
 }

@@ -43,9 +43,9 @@ RunStyle styleOfField(QPDFFormFieldObjectHelper field, Object fonts) {
       if (Object name = fonts.getKeyIfDict(words[words.size() - 2]).getKeyIfDict("/BaseFont"); name.isName())
         fontName = name.getName().substr(1);
     } else if (components > 0 && words.size() >= components) {
-      PDColorValue& colour = style.color.emplace();
-      colour.space = components == 1 ? kColorGray : components == 3 ? kColorRGB : kColorCMYK;
-      for (size_t i = 0; i < components; ++i) colour.value[i] = toFixed(std::clamp(number(components - i), 0.0, 1.0));
+      PDColorValue& color = style.color.emplace();
+      color.space = components == 1 ? kColorGray : components == 3 ? kColorRGB : kColorCMYK;
+      for (size_t i = 0; i < components; ++i) color.value[i] = toFixed(std::clamp(number(components - i), 0.0, 1.0));
     }
   }
   setFont(style, fontName);

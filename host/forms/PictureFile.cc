@@ -26,7 +26,7 @@ struct BareJPEG {
 // None for what is no JPEG of the kind that every PDF reader takes.
 std::optional<BareJPEG> bareJPEG(const std::string& file) {
   constexpr uint8_t kBaseline = 0xC0, kProgressive = 0xC2, kFirstRestart = 0xD0, kEnd = 0xD9, kScan = 0xDA,
-                    kFirstNote = 0xE0, kColourTransform = 0xEE;
+                    kFirstNote = 0xE0, kColorTransform = 0xEE;
   if (!file.starts_with("\xFF\xD8")) return {};
   const auto byte = [&](size_t at) { return at < file.size() ? uint8_t(file[at]) : uint8_t(0); };
   const auto isMarker = [&](size_t at) {
@@ -46,7 +46,7 @@ std::optional<BareJPEG> bareJPEG(const std::string& file) {
     size_t end = at + 2 + size_t(byte(at + 2) << 8 | byte(at + 3));
     while (kind == kScan && end < file.size() && !isMarker(end)) ++end;
     if (kind >= kBaseline && kind <= kProgressive && byte(at + 4) == 8) bare.components = byte(at + 9);
-    if (kind < kFirstNote || kind == kColourTransform) bare.bytes += file.substr(at, end - at);
+    if (kind < kFirstNote || kind == kColorTransform) bare.bytes += file.substr(at, end - at);
     at = end;
   }
   return {};
@@ -71,17 +71,17 @@ Object newImage(QPDF& target, const GdkPixbuf* picture, int components, const ch
 Object imageOfPixels(const GdkPixbuf* picture, QPDF& target) {
   const int channels = gdk_pixbuf_get_n_channels(picture);
   const size_t count = size_t(gdk_pixbuf_get_width(picture)) * size_t(gdk_pixbuf_get_height(picture));
-  std::string colours, alpha;
-  colours.reserve(3 * count);
+  std::string colors, alpha;
+  colors.reserve(3 * count);
   for (int y = 0; y < gdk_pixbuf_get_height(picture); ++y) {
     const char* pixel = reinterpret_cast<const char*>(gdk_pixbuf_read_pixels(picture)) +
                         size_t(y) * size_t(gdk_pixbuf_get_rowstride(picture));
     for (int x = gdk_pixbuf_get_width(picture); x > 0; --x, pixel += channels) {
-      colours.append(pixel, 3);
+      colors.append(pixel, 3);
       if (channels == 4) alpha += pixel[3];
     }
   }
-  Object image = newImage(target, picture, 3, "/FlateDecode", std::move(colours));
+  Object image = newImage(target, picture, 3, "/FlateDecode", std::move(colors));
   if (alpha.find_first_not_of('\xFF') != alpha.npos)
     image.getDict().replaceKey("/SMask", newImage(target, picture, 1, "/FlateDecode", std::move(alpha)));
   return image;

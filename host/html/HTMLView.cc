@@ -21,21 +21,21 @@ void setRange(GtkAdjustment* adjustment, int whole, int shown) {
   gtk_adjustment_configure(adjustment, value, 0, std::max(whole, shown), 2 * lineHeight(), shown * 0.9, shown);
 }
 
-std::map<std::string, std::string> coloursOfTheme() {
-  const auto named = [](const GdkColor& colour) {
+std::map<std::string, std::string> colorsOfTheme() {
+  const auto named = [](const GdkColor& color) {
     char text[8];
-    std::snprintf(text, sizeof text, "#%02x%02x%02x", colour.red >> 8, colour.green >> 8, colour.blue >> 8);
+    std::snprintf(text, sizeof text, "#%02x%02x%02x", color.red >> 8, color.green >> 8, color.blue >> 8);
     return std::string(text);
   };
-  const GdkColor paper = resolved(ThemeColour::Base), ink = resolved(ThemeColour::Text);
+  const GdkColor paper = resolved(ThemeColor::Base), ink = resolved(ThemeColor::Text);
   return {{"canvas", named(paper)},
           {"canvastext", named(ink)},
           {"graytext", named(blended(ink, paper, 0.35))},
-          {"linktext", named(resolved(ThemeColour::Link))},
-          {"buttonface", named(resolved(ThemeColour::Stripe))},
+          {"linktext", named(resolved(ThemeColor::Link))},
+          {"buttonface", named(resolved(ThemeColor::Stripe))},
           {"buttontext", named(ink)},
           {"buttonborder", named(blended(paper, ink, 0.22))},
-          {"activetext", named(resolved(ThemeColour::Warning))}};
+          {"activetext", named(resolved(ThemeColor::Warning))}};
 }
 
 }  // namespace
@@ -98,7 +98,7 @@ Viewport HTMLView::viewport() const {
           pango_font_description_get_family(font),
           PANGO_PIXELS(pango_font_description_get_size_is_absolute(font) ? size : int(size * resolution / 72)),
           int(resolution),
-          coloursOfTheme()};
+          colorsOfTheme()};
 }
 
 void HTMLView::resized(GtkAllocation*) {
@@ -176,14 +176,14 @@ gboolean HTMLView::draw(GdkEventExpose* event) {
   if (!typesetter_) typesetter_.emplace(Medium::screen, pango_cairo_font_map_get_default());
   paintWidget(canvas_, event, [this](cairo_t* cairo, int, int) {
     const Area shown = shownArea();
-    setColour(cairo, page_.background);
+    setColor(cairo, page_.background);
     cairo_paint(cairo);
     cairo_translate(cairo, -shown.left, -shown.top);
     for (const LaidOutPage::Mark& mark : page_.marks) paintMark(cairo, *typesetter_, page_, mark, shown);
     if (focusedLink_ < 0 || !gtk_widget_has_focus(canvas_)) return;
     const Area link = page_.links[focusedLink_].area.cutTo(shown);
     const double dot = 1;
-    setColour(cairo, 0x000000FF);
+    setColor(cairo, 0x000000FF);
     cairo_set_dash(cairo, &dot, 1, 0.5);
     cairo_set_line_width(cairo, 1);
     cairo_rectangle(cairo, link.left + 0.5, link.top + 0.5, link.width() - 1, link.height() - 1);

@@ -36,8 +36,8 @@ struct LaidOutPage {
   struct Mark {
     enum Kind : int32_t { kFill, kDisc, kCircle, kText, kPicture } kind;
     Area area, clip;
-    uint32_t colour = 0;  // 0xRRGGBBAA
-    uint32_t index = 0;   // of its font or picture
+    uint32_t color = 0;  // 0xRRGGBBAA
+    uint32_t index = 0;  // of its font or picture
     Bytes text = {};
   };
   struct LinkArea {

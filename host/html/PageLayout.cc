@@ -62,8 +62,8 @@ Area areaOf(const litehtml::position& place) {
   return {near(place.x), near(place.y), near(int64_t(place.x) + place.width), near(int64_t(place.y) + place.height)};
 }
 
-uint32_t colourOf(const litehtml::web_color& colour) {
-  return uint32_t(colour.red) << 24 | colour.green << 16 | colour.blue << 8 | colour.alpha;
+uint32_t colorOf(const litehtml::web_color& color) {
+  return uint32_t(color.red) << 24 | color.green << 16 | color.blue << 8 | color.alpha;
 }
 
 std::string taken(char* text) {
@@ -104,7 +104,7 @@ class Recorder final : public litehtml::document_container {
                      litehtml::font_metrics* metrics) override;
   void delete_font(Handle) override {}
   int text_width(const char* text, Handle font) override;
-  void draw_text(Handle, const char* text, Handle font, litehtml::web_color colour, const Position& place) override;
+  void draw_text(Handle, const char* text, Handle font, litehtml::web_color color, const Position& place) override;
   void split_text(const char* text, const std::function<void(const char*)>& word,
                   const std::function<void(const char*)>& space) override;
   void transform_text(std::string& text, litehtml::text_transform transform) override {
@@ -114,8 +114,8 @@ class Recorder final : public litehtml::document_container {
   int pt_to_px(int points) const override { return int(points * viewport_.dotsPerInch / 72.0 + 0.5); }
   int get_default_font_size() const override { return viewport_.fontSize; }
   std::string resolve_color(const std::string& name) const override {
-    const auto colour = viewport_.systemColours.find(taken(g_ascii_strdown(name.c_str(), -1)));
-    return colour == viewport_.systemColours.end() ? "" : colour->second;
+    const auto color = viewport_.systemColors.find(taken(g_ascii_strdown(name.c_str(), -1)));
+    return color == viewport_.systemColors.end() ? "" : color->second;
   }
   const char* get_default_font_name() const override { return viewport_.fontFamily.c_str(); }
 
@@ -151,7 +151,7 @@ class Recorder final : public litehtml::document_container {
   litehtml::element::ptr create_element(const char* tag, const litehtml::string_map& attributes,
                                         const std::shared_ptr<litehtml::document>& document) override;
 
-  void add(Mark::Kind kind, const Area& area, uint32_t colour, uint32_t index = 0, std::string_view text = {});
+  void add(Mark::Kind kind, const Area& area, uint32_t color, uint32_t index = 0, std::string_view text = {});
   std::optional<uint32_t> pictureNamed(const std::string& name);
   std::string resolved(const char* link) const;
   void addLinkArea(const Area& area, LaidOutPage::Bytes url);
@@ -165,9 +165,9 @@ class Recorder final : public litehtml::document_container {
   std::optional<std::string> base_;
 };
 
-void Recorder::add(Mark::Kind kind, const Area& area, uint32_t colour, uint32_t index, std::string_view text) {
-  if ((colour & 0xFF) != 0 && !area.cutTo(clips_.back()).isEmpty())
-    page.marks.push_back({kind, area, clips_.back(), colour, index, page.keep(text)});
+void Recorder::add(Mark::Kind kind, const Area& area, uint32_t color, uint32_t index, std::string_view text) {
+  if ((color & 0xFF) != 0 && !area.cutTo(clips_.back()).isEmpty())
+    page.marks.push_back({kind, area, clips_.back(), color, index, page.keep(text)});
 }
 
 // --- Text --------------------------------------------------------------------------------------------
@@ -200,8 +200,8 @@ int Recorder::text_width(const char* text, Handle font) {
   return entry->second;
 }
 
-void Recorder::draw_text(Handle, const char* text, Handle font, litehtml::web_color colour, const Position& place) {
-  add(Mark::kText, areaOf(place), colourOf(colour), uint32_t(font - 1), text);
+void Recorder::draw_text(Handle, const char* text, Handle font, litehtml::web_color color, const Position& place) {
+  add(Mark::kText, areaOf(place), colorOf(color), uint32_t(font - 1), text);
 }
 
 // A line may end after any piece: between ideographs, and inside a word that no line would hold.
@@ -234,12 +234,12 @@ void Recorder::draw_list_marker(Handle, const litehtml::list_marker& marker) {
   add(marker.marker_type == litehtml::list_style_type_circle   ? Mark::kCircle
       : marker.marker_type == litehtml::list_style_type_square ? Mark::kFill
                                                                : Mark::kDisc,
-      areaOf(marker.pos), colourOf(marker.color));
+      areaOf(marker.pos), colorOf(marker.color));
 }
 
 void Recorder::draw_background(Handle, const litehtml::background_paint& paint) {
-  if (paint.is_root && paint.color.alpha == 0xFF) page.background = colourOf(paint.color);
-  add(Mark::kFill, areaOf(paint.clip_box), colourOf(paint.color));
+  if (paint.is_root && paint.color.alpha == 0xFF) page.background = colorOf(paint.color);
+  add(Mark::kFill, areaOf(paint.clip_box), colorOf(paint.color));
   const std::optional<uint32_t> picture = pictureNamed(paint.image);
   if (!picture) return;
   set_clip(paint.clip_box, {}, true, true);
@@ -253,11 +253,11 @@ void Recorder::draw_borders(Handle, const litehtml::borders& borders, const Posi
     return side.width > 0 && side.style > litehtml::border_style_hidden ? std::min(side.width, kFarthest) : 0;
   };
   const Area box = areaOf(place);
-  add(Mark::kFill, {box.left, box.top, box.right, box.top + widthOf(borders.top)}, colourOf(borders.top.color));
+  add(Mark::kFill, {box.left, box.top, box.right, box.top + widthOf(borders.top)}, colorOf(borders.top.color));
   add(Mark::kFill, {box.left, box.bottom - widthOf(borders.bottom), box.right, box.bottom},
-      colourOf(borders.bottom.color));
-  add(Mark::kFill, {box.left, box.top, box.left + widthOf(borders.left), box.bottom}, colourOf(borders.left.color));
-  add(Mark::kFill, {box.right - widthOf(borders.right), box.top, box.right, box.bottom}, colourOf(borders.right.color));
+      colorOf(borders.bottom.color));
+  add(Mark::kFill, {box.left, box.top, box.left + widthOf(borders.left), box.bottom}, colorOf(borders.left.color));
+  add(Mark::kFill, {box.right - widthOf(borders.right), box.top, box.right, box.bottom}, colorOf(borders.right.color));
   if (widthOf(borders.top) > 0 && widthOf(borders.bottom) > 0) page.frames.push_back(box);
 }
 

@@ -15,7 +15,7 @@ struct Viewport {
   int fontSize = 13;
   int dotsPerInch = 96;  // for lengths in points
   // Colours by the names that style sheets have for them, in small letters. Other names mean black.
-  std::map<std::string, std::string> systemColours = {};
+  std::map<std::string, std::string> systemColors = {};
   friend bool operator==(const Viewport&, const Viewport&) = default;
 };
 

@@ -38,8 +38,8 @@ void paintPicture(cairo_t* cairo, const LaidOutPage& page, const Mark& mark) {
 
 }  // namespace
 
-void setColour(cairo_t* cairo, uint32_t colour) {
-  const auto part = [colour](int shift) { return (colour >> shift & 0xFF) / 255.0; };
+void setColor(cairo_t* cairo, uint32_t color) {
+  const auto part = [color](int shift) { return (color >> shift & 0xFF) / 255.0; };
   cairo_set_source_rgba(cairo, part(24), part(16), part(8), part(0));
 }
 
@@ -47,7 +47,7 @@ void paintMark(cairo_t* cairo, Typesetter& typesetter, const LaidOutPage& page, 
   const Area room = mark.clip.cutTo(shown), part = mark.area.cutTo(room);
   if (part.isEmpty()) return;
   cairo_save(cairo);
-  setColour(cairo, mark.colour);
+  setColor(cairo, mark.color);
   if (mark.kind != Mark::kFill && part != mark.area) {
     addRectangle(cairo, room);
     cairo_clip(cairo);

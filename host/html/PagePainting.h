@@ -5,7 +5,7 @@
 
 namespace viewer::html {
 
-void setColour(cairo_t* cairo, uint32_t colour);
+void setColor(cairo_t* cairo, uint32_t color);
 
 // Draws the part of the mark that lies in `shown`. The coordinates of the context are those of the page.
 void paintMark(cairo_t* cairo, Typesetter& typesetter, const LaidOutPage& page, const LaidOutPage::Mark& mark,

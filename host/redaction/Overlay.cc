@@ -13,10 +13,10 @@ namespace {
 
 constexpr int kDecimals = 4;
 
-std::string colourText(const PDColorValue& colour) {
-  const int count = colour.space == kColorGray ? 1 : colour.space == kColorRGB ? 3 : 4;
+std::string colorText(const PDColorValue& color) {
+  const int count = color.space == kColorGray ? 1 : color.space == kColorRGB ? 3 : 4;
   std::string text;
-  for (int i = 0; i < count; ++i) text += fixedText(colour.value[i]) + ' ';
+  for (int i = 0; i < count; ++i) text += fixedText(color.value[i]) + ' ';
   return text + (count == 1 ? "g" : count == 3 ? "rg" : "k");
 }
 
@@ -24,10 +24,10 @@ bool isFilled(const PDRedactionRegion& record) {
   return record.fillOpacity > 0 && record.fillColor.space != kColorNone;
 }
 
-bool isDark(const PDColorValue& colour) {
-  const auto part = [&](int i) { return toDouble(colour.value[i]); };
+bool isDark(const PDColorValue& color) {
+  const auto part = [&](int i) { return toDouble(color.value[i]); };
   const double mixed = 0.3 * part(0) + 0.59 * part(1) + 0.11 * part(2);
-  return (colour.space == kColorGray ? part(0) : colour.space == kColorRGB ? mixed : 1 - mixed - part(3)) < 0.5;
+  return (color.space == kColorGray ? part(0) : color.space == kColorRGB ? mixed : 1 - mixed - part(3)) < 0.5;
 }
 
 class Painter {
@@ -35,7 +35,7 @@ class Painter {
   Painter(Document& document, const Object& page) : document_(document), toShown_(matrixOf(shownMatrixOf(page))) {}
 
   void fill(const Region& region, const PDRedactionRegion& record) {
-    overlay_.content += "q\n" + colourText(record.fillColor) + '\n';
+    overlay_.content += "q\n" + colorText(record.fillColor) + '\n';
     if (record.fillOpacity < 1) {
       const Object opacity = Object::newReal(numberText(record.fillOpacity, kDecimals));
       overlay_.content += add("/ExtGState", Object::newDictionary({{"/ca", opacity}})) + " gs\n";

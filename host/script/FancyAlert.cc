@@ -165,7 +165,7 @@ int show(FancyAlert& alert) {
   window.get()->setText(alert.plain.title);
   root.place().width = scaled(alert.width > 0 ? std::clamp(alert.width, 240, 900) : kUsualWidth);
   part("warn")->show(alert.isFromDocument);
-  static_cast<Label*>(part("warn"))->setColour(ThemeColour::Warning);
+  static_cast<Label*>(part("warn"))->setColor(ThemeColor::Warning);
   for (const auto& [name, entries] : {std::pair{"ents", &alert.entries}, std::pair{"list", &alert.list}}) {
     part(name)->show(!entries->empty());
     for (const AlertEntry& entry : *entries) {

@@ -27,7 +27,7 @@
 #include "host/view/ViewStart.h"
 #include "host/view/page/PageArea.h"
 #include "host/view/window/Windows.h"
-#include "host/widgets/Colours.h"
+#include "host/widgets/Colors.h"
 #include "host/widgets/Screen.h"
 #include "host/widgets/Theme.h"
 
@@ -98,18 +98,18 @@ std::string dateText(const HSTimeRec& time) {
   return toUTF8(decoded({text, length}, nl_langinfo(_NL_TIME_CODESET)));
 }
 
-PDColorValue interfaceColour(int32_t number) {
+PDColorValue interfaceColor(int32_t number) {
   switch (number) {
     case 1:
-      return colourValueOf(resolved(ThemeColour::DimText));
+      return colorValueOf(resolved(ThemeColor::DimText));
     case 2:
-      return colourValueOf(resolved(ThemeColour::DisabledText));
+      return colorValueOf(resolved(ThemeColor::DisabledText));
     case 5:
-      return colourValueOf(resolved(ThemeColour::Frame));
+      return colorValueOf(resolved(ThemeColor::Frame));
     case 12:
-      return colourValueOf(resolved(ThemeColour::Base));
+      return colorValueOf(resolved(ThemeColor::Base));
     default:
-      return colourValueOf(resolved(ThemeColour::Text));
+      return colorValueOf(resolved(ThemeColor::Text));
   }
 }
 
@@ -142,7 +142,7 @@ void provideDesktop() {
     gtk_clipboard_set_text(gtk_clipboard_get(GDK_SELECTION_CLIPBOARD), utf8.data(), int(utf8.size()));
   }>();
   HostTable& interface = *gHavrViewUserInterfaceHFT;
-  interface.provide<HavrViewUserInterface::interfaceColour, &interfaceColour>();
+  interface.provide<HavrViewUserInterface::interfaceColor, &interfaceColor>();
   interface.provide<HavrViewUserInterface::interfaceIsMirrored,
                     [] { return hasScreen() && gtk_widget_get_default_direction() == GTK_TEXT_DIR_RTL; }>();
 }

@@ -166,8 +166,8 @@ class Table {
   std::vector<Track> columns_, rows_;
 };
 
-void addStop(cairo_pattern_t* gradient, double offset, const Colour& colour) {
-  const GdkColor rgb = resolved(colour);
+void addStop(cairo_pattern_t* gradient, double offset, const Color& color) {
+  const GdkColor rgb = resolved(color);
   cairo_pattern_add_color_stop_rgb(gradient, offset, rgb.red / 65535.0, rgb.green / 65535.0, rgb.blue / 65535.0);
 }
 
@@ -232,8 +232,8 @@ void Box::paint(cairo_t* cairo, int width, int height) {
     cairo_fill(cairo);
   }
   if (border.left || border.top || border.right || border.bottom) {
-    const GdkColor colour = resolved(style_.borderColour);
-    gdk_cairo_set_source_color(cairo, &colour);
+    const GdkColor color = resolved(style_.borderColor);
+    gdk_cairo_set_source_color(cairo, &color);
     cairo_set_fill_rule(cairo, CAIRO_FILL_RULE_EVEN_ODD);
     cairo_rectangle(cairo, left, top, width, height);
     cairo_rectangle(cairo, left + border.left, top + border.top, width - border.left - border.right,

@@ -19,9 +19,9 @@ struct BoxStyle {
   bool keepsCells = false;
   // All children lie in one cell, on top of each other: show one at a time.
   bool isStack = false;
-  Colour borderColour = ThemeColour::Frame;
-  Colour background;
-  Colour gradientEnd;  // the background fades into it
+  Color borderColor = ThemeColor::Frame;
+  Color background;
+  Color gradientEnd;  // the background fades into it
   bool gradientRunsDown = false;
 };
 

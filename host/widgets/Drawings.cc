@@ -9,7 +9,7 @@ namespace {
 constexpr int kArrowWidth = 7;
 
 gboolean draw(GtkWidget* area, GdkEventExpose* event, InkPainter* painter) {
-  const GdkColor ink = textColourOf(area);
+  const GdkColor ink = textColorOf(area);
   paintPicture(area, event, [&, paint = *painter](cairo_t* cairo, int width, int height) {
     gdk_cairo_set_source_color(cairo, &ink);
     paint(cairo, width, height, ink);
@@ -28,17 +28,17 @@ gboolean drawFocusFrame(GtkWidget* widget, GdkEventExpose* event) {
 }  // namespace
 
 // Menu items do not pass their state on to the picture beside their text.
-GdkColor textColourOf(GtkWidget* widget) {
+GdkColor textColorOf(GtkWidget* widget) {
   GtkWidget* const item = gtk_widget_get_ancestor(widget, GTK_TYPE_MENU_ITEM);
   const GtkStateType state = gtk_widget_get_state(item ? item : widget);
   return gtk_widget_get_style(widget)->fg[gtk_widget_is_sensitive(widget) ? state : GTK_STATE_NORMAL];
 }
 
 void paintFocusFrame(cairo_t* cairo, const GdkRectangle& place) {
-  const GdkColor colour = resolved(ThemeColour::Selection);
+  const GdkColor color = resolved(ThemeColor::Selection);
   const double line = scaled(2);
   cairo_save(cairo);
-  gdk_cairo_set_source_color(cairo, &colour);
+  gdk_cairo_set_source_color(cairo, &color);
   cairo_set_line_width(cairo, line);
   cairo_rectangle(cairo, place.x + line / 2, place.y + line / 2, place.width - line, place.height - line);
   cairo_stroke(cairo);

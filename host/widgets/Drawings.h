@@ -13,7 +13,7 @@ namespace viewer {
 using InkPainter = std::function<void(cairo_t* cairo, int width, int height, const GdkColor& ink)>;
 
 // Answers the colour for the widget's present state. What is disabled is drawn pale, in the usual colour.
-GdkColor textColourOf(GtkWidget* widget);
+GdkColor textColorOf(GtkWidget* widget);
 
 // Makes a GTK widget of at least that size. It is pale while it is disabled.
 GtkWidget* newDrawing(int width, int height, InkPainter painter);

@@ -12,7 +12,7 @@
 #include "host/api/viewer/HostIcons.h"
 #include "host/core/Errors.h"
 #include "host/core/files/Streams.h"
-#include "host/widgets/Colours.h"
+#include "host/widgets/Colors.h"
 #include "host/widgets/Drawings.h"
 #include "host/widgets/Screen.h"
 #include "host/widgets/TextScale.h"
@@ -25,7 +25,7 @@ constexpr int kSize = 24;
 constexpr int kLargestIcon = 4096;
 constexpr size_t kBytesPerPixel = 4;
 
-GdkColor colourOf(const IconColour& c) { return {0, guint16(c[0] * 257), guint16(c[1] * 257), guint16(c[2] * 257)}; }
+GdkColor colorOf(const IconColor& c) { return {0, guint16(c[0] * 257), guint16(c[1] * 257), guint16(c[2] * 257)}; }
 
 // --- The host's own icons: line drawings on a field of 24 by 24 ------------------------------------
 
@@ -157,11 +157,11 @@ void stroke(cairo_t* cairo, void (*drawing)(cairo_t*)) {
   cairo_stroke(cairo);
 }
 
-GdkPixbuf* draw(void (*drawing)(cairo_t*), const GdkColor& colour, int size = kSize) {
+GdkPixbuf* draw(void (*drawing)(cairo_t*), const GdkColor& color, int size = kSize) {
   cairo_surface_t* surface = cairo_image_surface_create(CAIRO_FORMAT_ARGB32, size, size);
   cairo_t* cairo = cairo_create(surface);
   cairo_scale(cairo, double(size) / kSize, double(size) / kSize);
-  gdk_cairo_set_source_color(cairo, &colour);
+  gdk_cairo_set_source_color(cairo, &color);
   stroke(cairo, drawing);
   cairo_destroy(cairo);
   cairo_surface_flush(surface);
@@ -173,9 +173,9 @@ GdkPixbuf* draw(void (*drawing)(cairo_t*), const GdkColor& colour, int size = kS
                                                          y * cairo_image_surface_get_stride(surface));
     guchar* to = gdk_pixbuf_get_pixels(picture) + y * gdk_pixbuf_get_rowstride(picture);
     for (int x = 0; x < size; ++x, to += 4) {
-      to[0] = guchar(colour.red >> 8);
-      to[1] = guchar(colour.green >> 8);
-      to[2] = guchar(colour.blue >> 8);
+      to[0] = guchar(color.red >> 8);
+      to[1] = guchar(color.green >> 8);
+      to[2] = guchar(color.blue >> 8);
       to[3] = guchar(from[x] >> 24);
     }
   }
@@ -220,7 +220,7 @@ struct Bundle : HVIconBundleRec {
       for (GdkPixbuf*& large : largePictures)
         if (large) g_object_unref(std::exchange(large, nullptr));
     if (!largePictures[state])
-      largePictures[state] = lines ? draw(lines, colourOf(kIconInk), scaled(gdk_pixbuf_get_width(pictures[state])))
+      largePictures[state] = lines ? draw(lines, colorOf(kIconInk), scaled(gdk_pixbuf_get_width(pictures[state])))
                                    : enlarged(pictures[state], drawings[state]);
     return largePictures[state];
   }
@@ -363,11 +363,11 @@ GdkPixbuf* readPicture(HVIconBundle icon, HVIconState state) {
 
 using Channels = std::array<double, 3>;  // 0 to 255
 
-Channels channelsOf(const GdkColor& colour) { return {colour.red / 257.0, colour.green / 257.0, colour.blue / 257.0}; }
+Channels channelsOf(const GdkColor& color) { return {color.red / 257.0, color.green / 257.0, color.blue / 257.0}; }
 
 GdkColor themeInk() {
   GtkWidget* window = topLevelWidget();
-  if (!window) return colourOf(kIconInk);
+  if (!window) return colorOf(kIconInk);
   gtk_widget_ensure_style(window);
   return gtk_widget_get_style(window)->fg[GTK_STATE_NORMAL];
 }
@@ -412,16 +412,16 @@ std::vector<bool> surroundedBySwatch(GdkPixbuf* picture) {
 }
 
 // The ink on a swatch, such as the lines on a note, has to stand out from it, and all other ink from the window.
-void recolour(GdkPixbuf* picture, const GdkColor* swatchColour, const GdkColor& inkColour = themeInk()) {
+void recolor(GdkPixbuf* picture, const GdkColor* swatchColor, const GdkColor& inkColor = themeInk()) {
   constexpr double kPaleOpacity = 0.3;
   constexpr GdkColor kWhite{0, 0xFFFF, 0xFFFF, 0xFFFF};
-  const Channels ink = channelsOf(inkColour), swatch = swatchColour ? channelsOf(*swatchColour) : ink;
+  const Channels ink = channelsOf(inkColor), swatch = swatchColor ? channelsOf(*swatchColor) : ink;
   const int width = gdk_pixbuf_get_width(picture);
   std::vector<bool> isOnSwatch;
   Channels inkOnSwatch = ink;
-  if (swatchColour && std::abs(brightnessOf(*swatchColour) - brightnessOf(inkColour)) < 0.4) {
+  if (swatchColor && std::abs(brightnessOf(*swatchColor) - brightnessOf(inkColor)) < 0.4) {
     isOnSwatch = surroundedBySwatch(picture);
-    inkOnSwatch = channelsOf(brightnessOf(*swatchColour) < 0.5 ? kWhite : colourOf(kIconInk));
+    inkOnSwatch = channelsOf(brightnessOf(*swatchColor) < 0.5 ? kWhite : colorOf(kIconInk));
   }
   for (int y = 0; y < gdk_pixbuf_get_height(picture); ++y) {
     guchar* pixel = pixelAt(picture, 0, y);
@@ -430,12 +430,12 @@ void recolour(GdkPixbuf* picture, const GdkColor* swatchColour, const GdkColor& 
       if (!share) continue;
       const Channels& own = !isOnSwatch.empty() && isOnSwatch[size_t(y * width + x)] ? inkOnSwatch : ink;
       for (size_t i = 0; i < 3; ++i) pixel[i] = guchar(std::lround(std::lerp(own[i], swatch[i], *share)));
-      if (!swatchColour) pixel[3] = guchar(pixel[3] * std::lerp(1.0, kPaleOpacity, *share));
+      if (!swatchColor) pixel[3] = guchar(pixel[3] * std::lerp(1.0, kPaleOpacity, *share));
     }
   }
 }
 
-void tintStream(const PDColorValue* colour, int32_t width, int32_t height, HSStream* stream) {
+void tintStream(const PDColorValue* color, int32_t width, int32_t height, HSStream* stream) {
   const StreamCloser closer(*stream);
   std::string pixels = readToEnd(std::exchange(*stream, nullptr));
   if (width <= 0 || height <= 0) raise(kErrorBadParameter);
@@ -444,8 +444,8 @@ void tintStream(const PDColorValue* colour, int32_t width, int32_t height, HSStr
   } else {
     const std::unique_ptr<GdkPixbuf, decltype(&g_object_unref)> picture(pictureOfPixels(pixels, width, height),
                                                                         &g_object_unref);
-    const GdkColor swatch = gdkColourOf(*colour);
-    recolour(picture.get(), &swatch, colourOf(kIconInk));
+    const GdkColor swatch = gdkColorOf(*color);
+    recolor(picture.get(), &swatch, colorOf(kIconInk));
     pixels = pixelsOf(picture.get());
   }
   *stream = openReadStream(std::move(pixels));
@@ -461,7 +461,7 @@ HVIconBundle ownBundle(const char* name) {
     bundle.procedures = &kOwnProcedures;
     const int size = drawing->first.find("_Sm_") == std::string::npos ? kSize : kSmallSize;
     bundle.lines = drawing->second;
-    bundle.pictures[kIconNormal] = draw(drawing->second, colourOf(kIconInk), size);
+    bundle.pictures[kIconNormal] = draw(drawing->second, colorOf(kIconInk), size);
   }
   return &bundle;
 }
@@ -477,7 +477,7 @@ GdkPixbuf* newIconPicture(HVIconBundle icon, HVIconState state, const GdkColor* 
   GdkPixbuf* picture = nullptr;
   shielded([&] { picture = readPicture(icon, state); });
   if (!picture) return nullptr;
-  recolour(picture, swatch, usedInk);
+  recolor(picture, swatch, usedInk);
   if (keeper) {
     if (keeper->shown) g_object_unref(keeper->shown);
     keeper->shown = GDK_PIXBUF(g_object_ref(picture));
@@ -490,7 +490,7 @@ GdkPixbuf* newIconPicture(HVIconBundle icon, HVIconState state, const GdkColor* 
 
 GdkPixbuf* newIconPictureOfPixels(const std::string& pixels, int width, int height) {
   GdkPixbuf* picture = pictureOfPixels(pixels, width, height);
-  recolour(picture, nullptr);
+  recolor(picture, nullptr);
   return picture;
 }
 

@@ -7,7 +7,7 @@
 #include <filesystem>
 #include <string>
 
-#include "host/widgets/Colours.h"
+#include "host/widgets/Colors.h"
 #include "host/widgets/Theme.h"
 
 namespace viewer {
@@ -55,7 +55,7 @@ bool isDark(const std::string& theme) {
 GdkColor disabledInk(const GtkStyle& style, bool isInField) {
   constexpr double kLeastContrast = 0.3;
   const GdkColor* const inks = isInField ? style.text : style.fg;
-  const GdkColor window = resolved(ThemeColour::Window);
+  const GdkColor window = resolved(ThemeColor::Window);
   const double contrast = std::abs(brightnessOf(inks[GTK_STATE_INSENSITIVE]) - brightnessOf(window));
   return contrast < kLeastContrast ? blended(inks[GTK_STATE_NORMAL], window, 0.5) : inks[GTK_STATE_INSENSITIVE];
 }

@@ -23,36 +23,36 @@ GtkWidget* sampleLabel() {
   return label;
 }
 
-GdkColor themeColour(ThemeColour which) {
+GdkColor themeColor(ThemeColor which) {
   const GtkStyle* style = hasScreen() ? gtk_widget_get_style(sampleLabel()) : nullptr;
   const GdkColor text = style ? style->fg[GTK_STATE_NORMAL] : rgb(0, 0, 0);
   const GdkColor window = style ? style->bg[GTK_STATE_NORMAL] : rgb(240, 240, 240);
   const GdkColor base = style ? style->base[GTK_STATE_NORMAL] : rgb(255, 255, 255);
   const bool isDark = text.green > window.green;
   switch (which) {
-    case ThemeColour::Text:
+    case ThemeColor::Text:
       return text;
-    case ThemeColour::DimText:
+    case ThemeColor::DimText:
       return blended(text, window, 0.3);
-    case ThemeColour::DisabledText:
+    case ThemeColor::DisabledText:
       return style ? style->fg[GTK_STATE_INSENSITIVE] : blended(text, window, 0.5);
-    case ThemeColour::Link:
+    case ThemeColor::Link:
       return isDark ? rgb(120, 174, 237) : rgb(26, 95, 180);
-    case ThemeColour::Warning:
+    case ThemeColor::Warning:
       return isDark ? rgb(255, 123, 99) : rgb(192, 28, 40);
-    case ThemeColour::Window:
+    case ThemeColor::Window:
       return window;
-    case ThemeColour::Base:
+    case ThemeColor::Base:
       return base;
-    case ThemeColour::Stripe:
+    case ThemeColor::Stripe:
       return blended(base, text, 0.06);
-    case ThemeColour::Selection:
+    case ThemeColor::Selection:
       return style ? style->base[GTK_STATE_SELECTED] : rgb(53, 132, 228);
-    case ThemeColour::SelectedText:
+    case ThemeColor::SelectedText:
       return style ? style->text[GTK_STATE_SELECTED] : base;
-    case ThemeColour::Frame:
+    case ThemeColor::Frame:
       return blended(window, text, 0.22);
-    case ThemeColour::ToolTip:
+    case ThemeColor::ToolTip:
       return blended(base, rgb(246, 211, 45), 0.22);
   }
   return text;
@@ -72,10 +72,10 @@ PangoContext* textContext() {
   return context;
 }
 
-GdkColor resolved(const Colour& colour) {
-  if (const auto* fixed = std::get_if<GdkColor>(&colour)) return *fixed;
-  const auto* named = std::get_if<ThemeColour>(&colour);
-  return themeColour(named ? *named : ThemeColour::Text);
+GdkColor resolved(const Color& color) {
+  if (const auto* fixed = std::get_if<GdkColor>(&color)) return *fixed;
+  const auto* named = std::get_if<ThemeColor>(&color);
+  return themeColor(named ? *named : ThemeColor::Text);
 }
 
 GdkColor blended(const GdkColor& from, const GdkColor& to, double share) {

@@ -10,7 +10,7 @@
 
 namespace viewer {
 
-enum class ThemeColour {
+enum class ThemeColor {
   Text,
   DimText,  // of less importance, but not disabled
   DisabledText,
@@ -26,8 +26,8 @@ enum class ThemeColour {
 };
 
 // A colour may be none, one of the theme, or a fixed one.
-using Colour = std::variant<std::monostate, ThemeColour, GdkColor>;
-GdkColor resolved(const Colour& colour);  // none is the colour of text
+using Color = std::variant<std::monostate, ThemeColor, GdkColor>;
+GdkColor resolved(const Color& color);  // none is the colour of text
 GdkColor blended(const GdkColor& from, const GdkColor& to, double share);
 
 struct FontStyle {

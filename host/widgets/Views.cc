@@ -41,18 +41,18 @@ void placeAsNextChild(Widget& child) {
 void setViewText(HVView view, HSText text) { widgetOf(view).setText(utf8Of(text)); }
 void getViewText(HVView view, HSText text) { setText(text, widgetOf(view).text()); }
 
-Colour colourOfBrush(HVBrush brush) {
-  if (brush == kBrushSelection) return ThemeColour::Selection;
+Color colorOfBrush(HVBrush brush) {
+  if (brush == kBrushSelection) return ThemeColor::Selection;
   if (brush == kBrushPaper) return GdkColor{0, 0xFFFF, 0xFFFF, 0xFFFF};
   switch (brush) {
     case kBrushFrame:
-      return ThemeColour::Frame;
+      return ThemeColor::Frame;
     case kBrushStripe:
-      return ThemeColour::Stripe;
+      return ThemeColor::Stripe;
     case kBrushList:
-      return ThemeColour::Base;
+      return ThemeColor::Base;
     default:
-      return ThemeColour::Window;
+      return ThemeColor::Window;
   }
 }
 

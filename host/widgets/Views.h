@@ -20,7 +20,7 @@ struct NextChildren {
 
 // The ink of a root whose icons do not stand on a colour of the theme.
 struct IconInk {
-  std::optional<GdkColor> colour;
+  std::optional<GdkColor> color;
 };
 
 // Gives a new child what its parent has for it.
@@ -80,7 +80,7 @@ struct ViewProcedure : Callback<HVViewProcedure> {
 
 void setViewText(HVView view, HSText text);
 void getViewText(HVView view, HSText text);
-Colour colourOfBrush(HVBrush brush);
+Color colorOfBrush(HVBrush brush);
 
 template <class Value>
 void tell(Value* place, Value value) {

@@ -165,8 +165,8 @@ int Window::pinWarning(bool scrolls) {
   if (!warning) return 0;
   if (!pinnedWarning_) {
     pinnedWarning_ = gtk_label_new(warning->text().c_str());
-    const GdkColor colour = resolved(ThemeColour::Warning);
-    gtk_widget_modify_fg(pinnedWarning_, GTK_STATE_NORMAL, &colour);
+    const GdkColor color = resolved(ThemeColor::Warning);
+    gtk_widget_modify_fg(pinnedWarning_, GTK_STATE_NORMAL, &color);
     gtk_misc_set_alignment(GTK_MISC(pinnedWarning_), 0, 0.5);
     gtk_misc_set_padding(GTK_MISC(pinnedWarning_), scaled(kDialogMargin), scaled(kFieldSpacing));
     gtk_box_pack_end(GTK_BOX(gtk_widget_get_parent(scroller_)), pinnedWarning_, FALSE, FALSE, 0);

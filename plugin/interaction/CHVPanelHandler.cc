@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr int32_t kListTextColour = 13;
+constexpr int32_t kListTextColor = 13;
 
 // The procedure for the host's records that calls a member of the panel's handler.
 template <auto Member>
@@ -79,7 +79,7 @@ CHVPanelHandler* CHVPanelHandler::fromPanelView(HVPanelView panel) {
 }
 
 bool CHVPanelHandler::getItemColor(HVPanelItem, PDColorValue* color) {
-  *color = HavrViewUserInterface::interfaceColour(kListTextColour);
+  *color = HavrViewUserInterface::interfaceColor(kListTextColor);
   return true;
 }
 

@@ -10,10 +10,10 @@
 
 #include "host/api/HavrView.h"
 #include "host/api/HavrViewUserInterface.h"
-#include "plugin/appearance/viewer/HFHVAnnot.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/CPDAnnotFilter.h"
 #include "plugin/model/CPDAnnotLess.h"
+#include "plugin/viewer/HFHVAnnot.h"
 
 namespace {
 

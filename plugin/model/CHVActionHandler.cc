@@ -9,12 +9,12 @@
 #include "host/api/HavrView.h"
 #include "host/api/PDModel.h"
 #include "host/api/viewer/Mnemonics.h"
-#include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/core/miTime.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/PrepNewAnnotParams.h"
 #include "plugin/model/StateModels.h"
 #include "plugin/platform/unix/ZStrings.h"
+#include "plugin/viewer/IconBundles.h"
 #include "resources/strings/review-states.h"
 
 std::map<HSAtom, CHVActionHandler> gCHVActionHandlers;

@@ -4,10 +4,10 @@
 
 #include "host/api/HavrView.h"
 #include "host/api/PDModel.h"
-#include "plugin/appearance/viewer/HFHVGenericBoolProc.h"
 #include "plugin/model/CHVPrefMgr.h"
 #include "plugin/model/CPDAnnot.h"
 #include "plugin/model/PrepNewAnnotParams.h"
+#include "plugin/viewer/HFHVGenericBoolProc.h"
 
 namespace {
 

@@ -8,7 +8,6 @@
 #include "host/api/HavrView.h"
 #include "host/api/Mox.h"
 #include "host/api/ScriptMembers.h"
-#include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/model/AnnotDrivers.h"
 #include "plugin/model/CPDAnnot.h"
@@ -23,6 +22,7 @@
 #include "plugin/script/QSValToCAgg.h"
 #include "plugin/script/ScriptHandles.h"
 #include "plugin/script/ViewerHooks.h"
+#include "plugin/viewer/IconBundles.h"
 #include "resources/strings/scripts.h"
 
 using namespace members;

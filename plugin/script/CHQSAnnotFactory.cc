@@ -11,7 +11,6 @@
 #include "host/api/ScriptMembers.h"
 #include "plugin/appearance/layout/HFPDFormFromPage.h"
 #include "plugin/appearance/objects/CachedAP.h"
-#include "plugin/appearance/viewer/HVAlertError.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/CSmartPDPage.h"
 #include "plugin/model/CPDAnnotFactory.h"
@@ -27,6 +26,7 @@
 #include "plugin/script/ScriptHandles.h"
 #include "plugin/script/ScriptRights.h"
 #include "plugin/script/ViewerHooks.h"
+#include "plugin/viewer/HVAlertError.h"
 
 namespace {
 

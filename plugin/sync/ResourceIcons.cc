@@ -2,9 +2,9 @@
 
 #include "host/api/HavrView.h"
 #include "host/api/viewer/HostIcons.h"
-#include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/core/HostExceptions.h"
 #include "plugin/core/HostStream.h"
+#include "plugin/viewer/IconBundles.h"
 #include "synchronizer/shared/ResourceState.h"
 #include "synchronizer/shared/credentials/SecurityUtils.h"
 #include "synchronizer/shared/uri/ResourceUrl.h"

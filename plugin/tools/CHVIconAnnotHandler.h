@@ -4,11 +4,11 @@
 
 #include <algorithm>
 
-#include "plugin/appearance/viewer/CHVRect.h"
 #include "plugin/core/geometry/HFFixedNumber.h"
 #include "plugin/interaction/handlers/CHVAnnotAnnotHandler.h"
 #include "plugin/model/CPDAnnotFilter.h"
 #include "plugin/ui/comments/AnnotConstrain.h"
+#include "plugin/viewer/CHVRect.h"
 
 class CHVIconAnnotHandler : public CHVAnnotAnnotHandler {
  public:

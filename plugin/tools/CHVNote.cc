@@ -3,9 +3,6 @@
 #include <memory>
 
 #include "host/api/viewer/TextCursor.h"
-#include "plugin/appearance/viewer/CHVPageViewPageSwitch.h"
-#include "plugin/appearance/viewer/CHVRect.h"
-#include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/core/geometry/HFFixedNumber.h"
 #include "plugin/interaction/drivers/AnnotDriverTable.h"
 #include "plugin/interaction/tools/CHVAnnotTool.h"
@@ -17,6 +14,9 @@
 #include "plugin/tools/text/EditingMarks.h"
 #include "plugin/ui/comments/NewComments.h"
 #include "plugin/ui/comments/PopupNotes.h"
+#include "plugin/viewer/CHVPageViewPageSwitch.h"
+#include "plugin/viewer/CHVRect.h"
+#include "plugin/viewer/IconBundles.h"
 #include "resources/strings/note-tool.h"
 
 namespace {

@@ -60,14 +60,14 @@ class StampFile {
 
   void addField(std::istream& words, const Path& sources) {
     double left = 0, top = 0, width = 0, height = 0, size = 0;
-    unsigned colour = 0;
+    unsigned color = 0;
     std::string script;
-    if (!(words >> left >> top >> width >> height >> size >> std::hex >> colour >> script))
+    if (!(words >> left >> top >> width >> height >> size >> std::hex >> color >> script))
       throw std::runtime_error("a field lacks a value");
     top = page_.getKey("/MediaBox").getArrayAsRectangle().ury - top;
     std::ostringstream look;
-    look << "/Bold " << size << " Tf " << (colour >> 16) / 255.0 << ' ' << (colour >> 8 & 255) / 255.0 << ' '
-         << (colour & 255) / 255.0 << " rg";
+    look << "/Bold " << size << " Tf " << (color >> 16) / 255.0 << ' ' << (color >> 8 & 255) / 255.0 << ' '
+         << (color & 255) / 255.0 << " rg";
 
     Object form = pdf_.getRoot().getKey("/AcroForm");
     if (form.isNull())

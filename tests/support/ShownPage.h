@@ -19,13 +19,13 @@ class ShownPage : public WindowDriver {
   }
 
   // Answers the colour on the screen at that point of the page view.
-  uint32_t colourAt(int x, int y) const { return colourIn(viewer::PageArea::of(view)->window(), x, y); }
-  static uint32_t colourIn(GdkDrawable* window, int x, int y) {
+  uint32_t colorAt(int x, int y) const { return colorIn(viewer::PageArea::of(view)->window(), x, y); }
+  static uint32_t colorIn(GdkDrawable* window, int x, int y) {
     GdkPixbuf* pixel = gdk_pixbuf_get_from_drawable(nullptr, window, gdk_colormap_get_system(), x, y, 0, 0, 1, 1);
     const guchar* bytes = gdk_pixbuf_get_pixels(pixel);
-    const uint32_t colour = uint32_t(bytes[0]) << 16 | uint32_t(bytes[1]) << 8 | bytes[2];
+    const uint32_t color = uint32_t(bytes[0]) << 16 | uint32_t(bytes[1]) << 8 | bytes[2];
     g_object_unref(pixel);
-    return colour;
+    return color;
   }
 
   // Answers the place on the screen of a rectangle on the current page, in points.

@@ -421,17 +421,17 @@ std::vector<uint32_t> WindowDriver::pixels(Spot topLeft, Spot bottomRight) {
   GdkPixbuf* const picture = gdk_pixbuf_get_from_drawable(nullptr, gdk_get_default_root_window(), nullptr, topLeft.x,
                                                           topLeft.y, 0, 0, width, height);
   if (!picture) throw std::runtime_error("that is not on the screen");
-  std::vector<uint32_t> colours;
+  std::vector<uint32_t> colors;
   for (int y = 0; y < height; ++y)
     for (int x = 0; x < width; ++x) {
       const guchar* const bytes = gdk_pixbuf_get_pixels(picture) + y * gdk_pixbuf_get_rowstride(picture) + x * 3;
-      colours.push_back(uint32_t(bytes[0]) << 16 | uint32_t(bytes[1]) << 8 | bytes[2]);
+      colors.push_back(uint32_t(bytes[0]) << 16 | uint32_t(bytes[1]) << 8 | bytes[2]);
     }
   g_object_unref(picture);
-  return colours;
+  return colors;
 }
 
-uint32_t WindowDriver::colourAt(Spot spot) { return pixels(spot, spot.movedBy(1, 1)).front(); }
+uint32_t WindowDriver::colorAt(Spot spot) { return pixels(spot, spot.movedBy(1, 1)).front(); }
 
 void WindowDriver::takePicture(const std::string& name) {
   const char* const folder = std::getenv("MARQEL_PICTURES");

@@ -116,8 +116,8 @@ class WindowDriver : public WithPlugin {
   void closeFromFrame(GtkWidget* window);
 
   // --- Pictures
-  uint32_t colourAt(Spot spot);  // 0xRRGGBB, once the pages are drawn
-  uint32_t colourAt(double x, double y, int page = 0) { return colourAt(at(x, y, page)); }
+  uint32_t colorAt(Spot spot);  // 0xRRGGBB, once the pages are drawn
+  uint32_t colorAt(double x, double y, int page = 0) { return colorAt(at(x, y, page)); }
   std::vector<uint32_t> pixels(Spot topLeft, Spot bottomRight);  // row by row
   // The whole screen as NAME.png in the folder that $MARQEL_PICTURES names; nothing without that. A failed test leaves
   // one under its own name.

@@ -5,9 +5,9 @@
 
 #include "host/api/HavrViewUserInterface.h"
 
-using IconColour = std::array<uint8_t, 3>;
-inline constexpr IconColour kIconInk{0x2E, 0x34, 0x36};     // becomes the text colour of the theme
-inline constexpr IconColour kIconSwatch{0xF6, 0xC1, 0x2D};  // becomes the colour that the icon is drawn with
+using IconColor = std::array<uint8_t, 3>;
+inline constexpr IconColor kIconInk{0x2E, 0x34, 0x36};     // becomes the text colour of the theme
+inline constexpr IconColor kIconSwatch{0xF6, 0xC1, 0x2D};  // becomes the colour that the icon is drawn with
 
 // This is added to the state of an HVIconImage whose data are not the picture, but the drawing (SVG) that it was made
 // from. Where texts are large, the viewer draws a larger picture from it.
@@ -20,7 +20,7 @@ inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1140, HVIconBundle(co
 // Prepares an icon for paper: the swatch gets the colour, and the ink stays. Reads the stream and closes it; a new one
 // with one whole picture takes its place, or with none when the old one was too short.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1150,
-                               void(const PDColorValue* colour, int32_t width, int32_t height, HSStream* pixels)>
+                               void(const PDColorValue* color, int32_t width, int32_t height, HSStream* pixels)>
     tintIconStream{"tintIconStream"};
 // Takes a length that suits texts of 10 points at 96 dots an inch, and answers what suits the texts of this screen, in
 // pixels. Icons grow in this way by themselves.

@@ -34,7 +34,7 @@ namespace HavrViewUserInterface {
 // State 1 is the normal icon, any other the disabled one. The colour, if any, fills the icon's swatch.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 323,
                                void(HVCanvas canvas, HVIconBundle icon, int32_t state, int32_t x, int32_t y,
-                                    const PDColorValue* colour)>
+                                    const PDColorValue* color)>
     drawIcon{"drawIcon"};
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 341,
                                void(HVCanvas canvas, HVIconBundle icon, int32_t* width, int32_t* height)>

@@ -43,7 +43,7 @@ inline constexpr HostOperation<&gHVContainerViewFTab, 1020,
 inline constexpr HostOperation<&gHVContainerViewFTab, 1030,
                                void(HVView view, int32_t left, int32_t top, int32_t right, int32_t bottom)>
     setBorderThicknesses{"setBorderThicknesses"};
-inline constexpr HostOperation<&gHVContainerViewFTab, 1032, void(HVView view, const PDColorValue* colour)>
+inline constexpr HostOperation<&gHVContainerViewFTab, 1032, void(HVView view, const PDColorValue* color)>
     setBorderColor{"setBorderColor"};
 inline constexpr HostOperation<&gHVContainerViewFTab, 1036, void(HVView view, HVBrush brush)> setBackgroundBrush{
     "setBackgroundBrush"};

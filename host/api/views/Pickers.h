@@ -21,11 +21,11 @@ inline constexpr HostOperation<&gHVColorSelectViewFTab, 1000,
                                HVView(HVView parent, HVColorPickerType type, uint32_t id)>
     create{"create"};
 // A null colour shows "mixed", too.
-inline constexpr HostOperation<&gHVColorSelectViewFTab, 1010, void(HVView view, const PDColorValue* colour, bool mixed)>
+inline constexpr HostOperation<&gHVColorSelectViewFTab, 1010, void(HVView view, const PDColorValue* color, bool mixed)>
     setColor{"setColor"};
-inline constexpr HostOperation<&gHVColorSelectViewFTab, 1011, void(HVView view, PDColorValue* colour)> getColor{
+inline constexpr HostOperation<&gHVColorSelectViewFTab, 1011, void(HVView view, PDColorValue* color)> getColor{
     "getColor"};
-using ExecuteProcedure = void(const PDColorValue* colour, void* clientData);
+using ExecuteProcedure = void(const PDColorValue* color, void* clientData);
 inline constexpr HostOperation<&gHVColorSelectViewFTab, 1012,
                                void(HVView view, ExecuteProcedure* procedure, void* clientData)>
     setExecuteProc{"setExecuteProc"};
@@ -123,7 +123,7 @@ inline constexpr HostOperation<&gHVPropertyButtonViewFTab, 1041, void(HVView vie
 }  // namespace HVPropertyButtonView
 
 namespace HavrViewUserInterface {
-using MenuItemDrawProcedure = void(HVCanvas canvas, const PDColorValue* textColour, int32_t width, int32_t height,
+using MenuItemDrawProcedure = void(HVCanvas canvas, const PDColorValue* textColor, int32_t width, int32_t height,
                                    void* clientData);
 using MenuItemMeasureProcedure = void(HVCanvas canvas, int32_t* width, int32_t* height, void* clientData);
 // The drawing takes the place of icon and title; the title stays its accessible name. The host draws the mark.

@@ -11,8 +11,8 @@ inline constexpr HostOperation<&gHVStaticTextViewFTab, 1000, void(HVView view, H
 inline constexpr HostOperation<&gHVStaticTextViewFTab, 1001, void(HVView view, HSText text)> getText{"getText"};
 inline constexpr HostOperation<&gHVStaticTextViewFTab, 1002, void(HVView view, HVFontFlags flags)> setFontFlags{
     "setFontFlags"};
-inline constexpr HostOperation<&gHVStaticTextViewFTab, 1003, void(HVView view, const PDColorValue* colour)>
-    setTextColor{"setTextColor"};
+inline constexpr HostOperation<&gHVStaticTextViewFTab, 1003, void(HVView view, const PDColorValue* color)> setTextColor{
+    "setTextColor"};
 inline constexpr HostOperation<&gHVStaticTextViewFTab, 1004, void(HVView view, HVCursor cursor)> setCursor{"setCursor"};
 inline constexpr HostOperation<&gHVStaticTextViewFTab, 1010, void(HVView view, HVViewProcedure* procedure)>
     setClickProc{"setClickProc"};
@@ -65,9 +65,9 @@ inline constexpr HostOperation<&gHVStaticIconViewFTab, 1000, HVView(HVView paren
 // A null bundle means no icon. The bundle has to last while the view shows it.
 inline constexpr HostOperation<&gHVStaticIconViewFTab, 1001, void(HVView view, HVIconBundle icon)> setIcon{"setIcon"};
 // A null colour means the icon's own colours.
-inline constexpr HostOperation<&gHVStaticIconViewFTab, 1003, void(HVView view, const PDColorValue* colour)> setColor{
+inline constexpr HostOperation<&gHVStaticIconViewFTab, 1003, void(HVView view, const PDColorValue* color)> setColor{
     "setColor"};
-inline constexpr HostOperation<&gHVStaticIconViewFTab, 1004, bool(HVView view, PDColorValue* colour)> getColor{
+inline constexpr HostOperation<&gHVStaticIconViewFTab, 1004, bool(HVView view, PDColorValue* color)> getColor{
     "getColor"};
 inline constexpr HostOperation<&gHVStaticIconViewFTab, 1005, void(HVView view, HVCursor cursor)> setCursor{"setCursor"};
 inline constexpr HostOperation<&gHVStaticIconViewFTab, 1010, void(HVView view, HVViewProcedure* procedure)>

@@ -26,7 +26,7 @@ struct Drawer {
   HostHandle<Drawer> handle = HandleTable<Drawer>::add(this);
   cairo_t* cairo;
   HVRect bounds;
-  Colour colour;
+  Color color;
 };
 
 struct Image {
@@ -52,8 +52,8 @@ void drawText(TDMDrawer handle, const char16_t* text, const HVRect* bounds) {
   PangoLayout* layout = newTextLayout(abridged(fromUnits(text), kLongestText), {}, bounds->right - bounds->left, 1);
   int height = 0;
   pango_layout_get_pixel_size(layout, nullptr, &height);
-  const GdkColor colour = resolved(drawer.colour);
-  gdk_cairo_set_source_color(drawer.cairo, &colour);
+  const GdkColor color = resolved(drawer.color);
+  gdk_cairo_set_source_color(drawer.cairo, &color);
   cairo_move_to(drawer.cairo, bounds->left, (bounds->top + bounds->bottom - height) / 2);
   pango_cairo_show_layout(drawer.cairo, layout);
   g_object_unref(layout);
@@ -117,7 +117,7 @@ void provideDrawingSuites() {
   drawers.provide<TDMDrawerSuite::setBounds,
                   [](TDMDrawer drawer, const HVRect* bounds) { objectOf<Drawer>(drawer).bounds = *bounds; }>();
   drawers.provide<TDMDrawerSuite::setTextColor,
-                  [](TDMDrawer drawer, TDMColor code) { objectOf<Drawer>(drawer).colour = colourOfCode(code); }>();
+                  [](TDMDrawer drawer, TDMColor code) { objectOf<Drawer>(drawer).color = colorOfCode(code); }>();
   drawers.provide<TDMDrawerSuite::drawText, &drawText>();
 
   HostTable& images = suite("TDM Image Suite");

@@ -263,7 +263,7 @@ void provideValues(HostTable& table) {
   table.provide<Item::getFont, [](TDMItem item) { return widgetOf(item).attached<FontNumber>().number; }>();
   table.provide<Item::setFont, &setFont>();
   table.provide<Item::setColor, [](TDMItem item, TDMColor code) {
-    with<Label>(item, [&](Label& label) { label.setColour(colourOfCode(code)); });
+    with<Label>(item, [&](Label& label) { label.setColor(colorOfCode(code)); });
   }>();
   table.provide<Item::setCursor, [](TDMItem item, TDMCursor cursor) { setItemCursor(widgetOf(item), cursor); }>();
   table.provide<Item::setPictureByName, &setPictureByName>();
@@ -296,11 +296,11 @@ void setItemCursor(Widget& item, TDMCursor cursor) {
   item.setCursor(cursor == kTDMHandCursor ? hand : nullptr);
 }
 
-Colour colourOfCode(TDMColor code) {
-  return code == kTDMDisabledColor  ? ThemeColour::DisabledText
-         : code == kTDMWarningColor ? ThemeColour::Warning
-         : code == kTDMLinkColor    ? ThemeColour::Link
-                                    : ThemeColour::Text;
+Color colorOfCode(TDMColor code) {
+  return code == kTDMDisabledColor  ? ThemeColor::DisabledText
+         : code == kTDMWarningColor ? ThemeColor::Warning
+         : code == kTDMLinkColor    ? ThemeColor::Link
+                                    : ThemeColor::Text;
 }
 
 void provideItemSuite() {

@@ -14,6 +14,6 @@ Widget* nextItem(Widget& widget);
 // The bounds are in the coordinates of the root, and hold until the next layout.
 void setItemBounds(Widget& item, const HVRect& bounds);
 void setItemCursor(Widget& item, TDMCursor cursor);
-Colour colourOfCode(TDMColor code);
+Color colorOfCode(TDMColor code);
 
 }  // namespace viewer

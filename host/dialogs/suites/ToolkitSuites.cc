@@ -26,10 +26,10 @@ constexpr auto unregisterEvent = [](auto handle, int32_t registration) {
 
 // Black and white are the theme's colours of text and lists, so that the text on them can be read in a dark one too.
 void setBackground(UITPane pane, int32_t code, int32_t direction, int32_t type) {
-  const GdkColor normal = resolved(code == 0                 ? ThemeColour::Text
-                                   : code == 1 || code == 14 ? ThemeColour::Base
-                                   : code == 10              ? ThemeColour::ToolTip
-                                                             : ThemeColour::Window);
+  const GdkColor normal = resolved(code == 0                 ? ThemeColor::Text
+                                   : code == 1 || code == 14 ? ThemeColor::Base
+                                   : code == 10              ? ThemeColor::ToolTip
+                                                             : ThemeColor::Window);
   const GdkColor dark = blended(normal, {}, 0.15), light = blended(normal, {0, 0xFFFF, 0xFFFF, 0xFFFF}, 0.15);
   const std::pair<GdkColor, GdkColor> gradients[] = {{normal, normal}, {dark, normal},  {dark, light}, {normal, light},
                                                      {normal, dark},   {light, normal}, {light, dark}};

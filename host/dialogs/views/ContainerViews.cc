@@ -6,7 +6,7 @@
 #include "host/dialogs/views/ViewsStart.h"
 #include "host/view/input/Cursors.h"
 #include "host/widgets/Box.h"
-#include "host/widgets/Colours.h"
+#include "host/widgets/Colors.h"
 #include "host/widgets/Views.h"
 
 namespace viewer {
@@ -83,8 +83,8 @@ void provideBorders(HostTable& table) {
     const auto thickness = [](int32_t pixels) { return std::clamp(pixels, 0, kLongestDistance); };
     styleOf(view).border = {thickness(left), thickness(top), thickness(right), thickness(bottom)};
   }>();
-  table.provide<setBorderColor, [](HVView view, const PDColorValue* colour) {
-    styleOf(view).borderColour = colour ? Colour(gdkColourOf(*colour)) : ThemeColour::Frame;
+  table.provide<setBorderColor, [](HVView view, const PDColorValue* color) {
+    styleOf(view).borderColor = color ? Color(gdkColorOf(*color)) : ThemeColor::Frame;
   }>();
 }
 
@@ -114,7 +114,7 @@ void provideContainers(HostTable& table) {
                   styleOf(view).margins = edges(left, top, right, bottom);
                 }>();
   table.provide<HVContainerView::setBackgroundBrush,
-                [](HVView view, HVBrush brush) { styleOf(view).background = colourOfBrush(brush); }>();
+                [](HVView view, HVBrush brush) { styleOf(view).background = colorOfBrush(brush); }>();
   table.provide<HVContainerView::setCursor, &setViewCursor>();
   table.provide<HVContainerView::setForwardClicksToParent, &setForwardsClicks>();
   table.provide<HVContainerView::setContainerFocus, [](HVView view) { widgetOf<Box>(view).focus(); }>();

@@ -79,7 +79,7 @@ class CustomView : public Widget, public OwnViewClass {
   gboolean draw(GdkEventExpose* event) {
     paintWidget(gtk(), event, [this](cairo_t* cairo, int width, int height) {
       const HVRect all{0, 0, width, height};
-      withCanvas(cairo, resolved(ThemeColour::Text),
+      withCanvas(cairo, resolved(ThemeColor::Text),
                  [&](HVCanvas canvas) { ask(procedures_.draw, canvas, &all, uint16_t(0)); });
     });
     return TRUE;

@@ -13,7 +13,7 @@
 #include "host/view/window/Windows.h"
 #include "host/widgets/Alerts.h"
 #include "host/widgets/Box.h"
-#include "host/widgets/Colours.h"
+#include "host/widgets/Colors.h"
 #include "host/widgets/Views.h"
 #include "host/widgets/controls/Buttons.h"
 #include "host/widgets/controls/Label.h"
@@ -37,7 +37,7 @@ void outline(cairo_t* cairo, double width, double height, double inset) {
 
 class NotifyView : public Box, public OwnViewClass {
  public:
-  NotifyView(PageArea& pages, const Colour& background) : pages_(pages) {
+  NotifyView(PageArea& pages, const Color& background) : pages_(pages) {
     restyle().background = background;
     restyle().padding = {scaled(14), scaled(12), scaled(12), scaled(12)};
   }
@@ -148,8 +148,8 @@ HVView create(HVWindow window, const PDColorValue* background, int32_t) {
   PageArea* const pages = pagesOfWindow(window);
   if (!pages) return {};
   NotifyView& view =
-      Widget::make<NotifyView>(nullptr, *pages, background ? Colour(gdkColourOf(*background)) : ThemeColour::ToolTip);
-  if (background) view.attached<IconInk>().colour = kWhite;
+      Widget::make<NotifyView>(nullptr, *pages, background ? Color(gdkColorOf(*background)) : ThemeColor::ToolTip);
+  if (background) view.attached<IconInk>().color = kWhite;
   view.floatOverPages();
   return viewOf(view);
 }

@@ -3,7 +3,7 @@
 
 #include "host/dialogs/views/ViewsStart.h"
 #include "host/view/input/Cursors.h"
-#include "host/widgets/Colours.h"
+#include "host/widgets/Colors.h"
 #include "host/widgets/Icons.h"
 #include "host/widgets/Views.h"
 #include "host/widgets/controls/Label.h"
@@ -32,7 +32,7 @@ void provideClicks(HostTable& table) {
 void setFontFlags(HVView view, HVFontFlags flags) {
   Label& label = widgetOf<Label>(view);
   label.setFont({.bold = bool(flags & kFontHeading), .scale = flags & kFontCount ? 0.9 : 1});
-  label.setColour(flags & (kFontSecondary | kFontCount) ? ThemeColour::DimText : ThemeColour::Text);
+  label.setColor(flags & (kFontSecondary | kFontCount) ? ThemeColor::DimText : ThemeColor::Text);
 }
 
 void provideTexts(HostTable& table) {
@@ -40,8 +40,8 @@ void provideTexts(HostTable& table) {
   table.provide<HVStaticTextView::setText, &setViewText>();
   table.provide<HVStaticTextView::getText, &getViewText>();
   table.provide<HVStaticTextView::setFontFlags, &setFontFlags>();
-  table.provide<HVStaticTextView::setTextColor, [](HVView view, const PDColorValue* colour) {
-    widgetOf<Label>(view).setColour(colour ? Colour(gdkColourOf(*colour)) : Colour());
+  table.provide<HVStaticTextView::setTextColor, [](HVView view, const PDColorValue* color) {
+    widgetOf<Label>(view).setColor(color ? Color(gdkColorOf(*color)) : Color());
   }>();
   table.provide<HVStaticTextView::setCursor, &setViewCursor>();
   table.provide<HVStaticTextView::setHelpText,
@@ -63,7 +63,7 @@ void provideRichTexts(HostTable& table) {
   }>();
   table.provide<Rich::setBackgroundColor, [](HVView view, HVBrush brush) {
     TextLook look = widgetOf<RichLabel>(view).look();
-    look.paper = colourOfBrush(brush);
+    look.paper = colorOfBrush(brush);
     widgetOf<RichLabel>(view).setLook(look);
   }>();
   table.provide<Rich::setCursor, &setViewCursor>();
@@ -72,16 +72,16 @@ void provideRichTexts(HostTable& table) {
 
 struct ShownIcon {
   HVIconBundle bundle = nullptr;
-  std::optional<PDColorValue> colour;
+  std::optional<PDColorValue> color;
 };
 
 void showIcon(PictureArea& area) {
   const ShownIcon& icon = area.attached<ShownIcon>();
-  const bool hasColour = icon.colour && icon.colour->space != kColorNone;
-  const GdkColor swatch = hasColour ? gdkColourOf(*icon.colour) : GdkColor{};
-  const std::optional<GdkColor>& ink = area.root().attached<IconInk>().colour;
+  const bool hasColor = icon.color && icon.color->space != kColorNone;
+  const GdkColor swatch = hasColor ? gdkColorOf(*icon.color) : GdkColor{};
+  const std::optional<GdkColor>& ink = area.root().attached<IconInk>().color;
   GdkPixbuf* const picture =
-      icon.bundle ? newIconPicture(icon.bundle, kIconNormal, hasColour ? &swatch : nullptr, ink ? &*ink : nullptr)
+      icon.bundle ? newIconPicture(icon.bundle, kIconNormal, hasColor ? &swatch : nullptr, ink ? &*ink : nullptr)
                   : nullptr;
   area.setImage(picture);
   if (picture) g_object_unref(picture);
@@ -101,13 +101,13 @@ void provideIcons(HostTable& table) {
     iconOf(view).bundle = icon;
     showIcon(widgetOf<PictureArea>(view));
   }>();
-  table.provide<Icon::setColor, [](HVView view, const PDColorValue* colour) {
-    iconOf(view).colour = colour ? std::optional(*colour) : std::nullopt;
+  table.provide<Icon::setColor, [](HVView view, const PDColorValue* color) {
+    iconOf(view).color = color ? std::optional(*color) : std::nullopt;
     showIcon(widgetOf<PictureArea>(view));
   }>();
-  table.provide<Icon::getColor, [](HVView view, PDColorValue* colour) {
-    if (iconOf(view).colour) tell(colour, *iconOf(view).colour);
-    return iconOf(view).colour.has_value();
+  table.provide<Icon::getColor, [](HVView view, PDColorValue* color) {
+    if (iconOf(view).color) tell(color, *iconOf(view).color);
+    return iconOf(view).color.has_value();
   }>();
   table.provide<Icon::setCursor, &setViewCursor>();
   provideClicks(table);

@@ -5,7 +5,7 @@
 #include "host/api/HavrTextServices.h"
 #include "host/core/Encodings.h"
 #include "host/dialogs/views/ViewsStart.h"
-#include "host/widgets/Colours.h"
+#include "host/widgets/Colors.h"
 #include "host/widgets/controls/TextField.h"
 #include "host/widgets/editor/TextEditor.h"
 
@@ -71,9 +71,9 @@ void setCommitsOn(HVView view, bool on) {
   replaceListener<Slot>(*field, OfField, on ? [view](Widget&) { commit(view); } : Widget::Listener());
 }
 
-void changeLook(HVView view, Colour TextLook::*part, const Colour& colour) {
+void changeLook(HVView view, Color TextLook::*part, const Color& color) {
   TextLook look = editorOf(view).look();
-  look.*part = colour;
+  look.*part = color;
   editorOf(view).setLook(look);
 }
 
@@ -122,9 +122,9 @@ void provideLook(HostTable& table) {
     editorOf(view).setLook(editorOf(view).look().withFlags(flags));
   }>();
   table.provide<Edit::setBackgroundColor,
-                [](HVView view, HVBrush brush) { changeLook(view, &TextLook::paper, colourOfBrush(brush)); }>();
-  table.provide<Edit::setTextColor, [](HVView view, int16_t colour) {
-    changeLook(view, &TextLook::ink, gdkColourOf(HavrViewUserInterface::interfaceColour(colour)));
+                [](HVView view, HVBrush brush) { changeLook(view, &TextLook::paper, colorOfBrush(brush)); }>();
+  table.provide<Edit::setTextColor, [](HVView view, int16_t color) {
+    changeLook(view, &TextLook::ink, gdkColorOf(HavrViewUserInterface::interfaceColor(color)));
   }>();
   table.provide<Edit::setAutoResize, [](HVView view, bool, bool height, bool) {
     if (height || !findWidget<TextField>(view)) setOption<&Options::followsText>(view, height);

@@ -21,7 +21,7 @@ void provideViews() {
   provideToolBarViews();
   provideCustomViews();
   provideTextEditViews();
-  provideColourPickers();
+  provideColorPickers();
   provideValuePickers();
   providePropertyButtons();
   provideTabViews();

@@ -17,7 +17,7 @@ void provideTreeViews();
 void provideToolBarViews();
 void provideCustomViews();
 void provideTextEditViews();
-void provideColourPickers();
+void provideColorPickers();
 void provideValuePickers();
 void providePropertyButtons();
 void provideTabViews();

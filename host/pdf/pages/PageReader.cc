@@ -99,11 +99,11 @@ class Reader : public TextOutputDev {
 
   // Some programs do not make the text of a scan invisible, but paint the picture over it.
   bool needNonText() override { return looksAtPictures_; }
-  void drawImage(GfxState* state, Object* reference, Stream* stream, int width, int height, GfxImageColorMap* colours,
-                 bool interpolate, const int* maskColours, bool isInline) override {
+  void drawImage(GfxState* state, Object* reference, Stream* stream, int width, int height, GfxImageColorMap* colors,
+                 bool interpolate, const int* maskColors, bool isInline) override {
     if (isInline)  // to get beyond it
-      TextOutputDev::drawImage(state, reference, stream, width, height, colours, interpolate, maskColours, isInline);
-    if (maskColours || state->getFillOpacity() < 1 || state->getBlendMode() != gfxBlendNormal) return;
+      TextOutputDev::drawImage(state, reference, stream, width, height, colors, interpolate, maskColors, isInline);
+    if (maskColors || state->getFillOpacity() < 1 || state->getBlendMode() != gfxBlendNormal) return;
     const double* const matrix = state->getCTM();
     const auto [left, right] = std::minmax({matrix[4], matrix[4] + matrix[0] + matrix[2]});
     const auto [top, bottom] = std::minmax({matrix[5], matrix[5] + matrix[1] + matrix[3]});

@@ -142,7 +142,7 @@ class Walker {
   void transform();
   std::optional<Transform> eraseIdleTransform();
   void setPen() { state_.follow(operation(), {}); }
-  void setColour();
+  void setColor();
   void setParameters();
   void setTextState();
   void beginText();
@@ -192,7 +192,7 @@ const std::unordered_map<std::string, Walker::Handler>& Walker::handlers() {
         {&Walker::restore, {"Q"}},
         {&Walker::transform, {"cm"}},
         {&Walker::setPen, {"w", "j", "M", "d"}},
-        {&Walker::setColour, {"g", "G", "rg", "RG", "k", "K", "cs", "CS", "sc", "SC", "scn", "SCN"}},
+        {&Walker::setColor, {"g", "G", "rg", "RG", "k", "K", "cs", "CS", "sc", "SC", "scn", "SCN"}},
         {&Walker::setParameters, {"gs"}},
         {&Walker::setTextState, {"Tf", "Tc", "Tw", "Tz", "TL", "Ts", "Tr"}},
         {&Walker::beginText, {"BT"}},
@@ -364,7 +364,7 @@ void Walker::transform() {
   if (!std::isfinite(m.a + m.b + m.c + m.d + m.e + m.f)) refuse("It has numbers that are too large.");
 }
 
-void Walker::setColour() {
+void Walker::setColor() {
   const std::string& name = operation().name;
   Paint& paint = name[0] >= 'a' ? state_.fill : state_.stroke;
   const bool choosesSpace = name == "cs" || name == "CS", staysInSpace = name[0] == 's' || name[0] == 'S';

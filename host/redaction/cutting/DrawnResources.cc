@@ -103,14 +103,14 @@ Object DrawnResources::only(const std::set<ResourceName>& names, const Object& r
     if (!used.hasKey(name.first)) used.replaceKey(name.first, Object::newDictionary());
     used.getKey(name.first).replaceKey(name.second, resource);
   };
-  const auto addColourSpace = [&](const std::string& name) {
+  const auto addColorSpace = [&](const std::string& name) {
     add({"/ColorSpace", name}, entry(entry(resources, "/ColorSpace"), name));
   };
   forEach(names, resources, [&](const ResourceName& name, const Object& resource, bool isListed) {
     if (isListed) add(name, resource);
-    if (Object space = entry(resource, "/ColorSpace"); space.isName()) addColourSpace(space.getName());
+    if (Object space = entry(resource, "/ColorSpace"); space.isName()) addColorSpace(space.getName());
   });
-  for (const char* name : {"/DefaultGray", "/DefaultRGB", "/DefaultCMYK"}) addColourSpace(name);
+  for (const char* name : {"/DefaultGray", "/DefaultRGB", "/DefaultCMYK"}) addColorSpace(name);
   used.replaceKey("/ProcSet", entry(resources, "/ProcSet"));
   return used;
 }

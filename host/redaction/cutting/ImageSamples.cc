@@ -25,14 +25,14 @@ constexpr char kUndecodable[] = "A picture under a mark cannot be decoded.";
 constexpr char kTooLarge[] = "A picture under a mark is too large.";
 constexpr size_t kMostBytes = size_t(400) << 20, kMostDrawnPixels = 150'000'000, kBytesOfStep = 64;
 
-struct ColourSpace {
+struct ColorSpace {
   size_t components = 0;  // 0: not known
   double white = 1;       // of each component
   bool isSure = false;    // a profile, a function or a table may make any colour of that
   bool isIndexed = false;
 };
 
-ColourSpace colourSpaceOf(const Object& space) {
+ColorSpace colorSpaceOf(const Object& space) {
   std::vector<Object> items = itemsOf(space);
   const std::string family = !items.empty() && items[0].isName() ? items[0].getName() : "";
   const Object detail = items.size() > 1 ? items[1] : Object::newNull();
@@ -45,7 +45,7 @@ ColourSpace colourSpaceOf(const Object& space) {
   if (family == "/DeviceN") return {itemsOf(detail).size(), 0};
   if (family == "/Indexed") return {1, 0, false, true};
   const double count = family == "/ICCBased" ? numberEntry(detail, "/N", 0) : 0;
-  return count == 4 ? ColourSpace{4, 0} : count == 1 || count == 3 ? ColourSpace{size_t(count), 1} : ColourSpace();
+  return count == 4 ? ColorSpace{4, 0} : count == 1 || count == 3 ? ColorSpace{size_t(count), 1} : ColorSpace();
 }
 
 std::string lastFilterOf(const Object& image) {
@@ -124,11 +124,11 @@ ImageSamples::ImageSamples(const Object& image, Effort& effort)
     : entries_(Object::newDictionary()), size_(ImageSize::of(image)) {
   for (const char* key : kEntriesOfPainting) entries_.replaceKey(key, entry(image, key));
   if (!isStencil(image)) {
-    components_ = colourSpaceOf(entry(image, "/ColorSpace")).components;
+    components_ = colorSpaceOf(entry(image, "/ColorSpace")).components;
     bits_ = size_t(std::clamp(numberEntry(image, "/BitsPerComponent", 0), 0.0, 32.0));
   }
   decode(image, effort);
-  const ColourSpace space = isStencil(image) ? ColourSpace{1, 1, true} : colourSpaceOf(entries_.getKey("/ColorSpace"));
+  const ColorSpace space = isStencil(image) ? ColorSpace{1, 1, true} : colorSpaceOf(entries_.getKey("/ColorSpace"));
   hasWhiteBlanks_ = chooseBlank(space.white) && space.isSure;
 }
 
@@ -143,9 +143,9 @@ void ImageSamples::decode(const Object& image, Effort& effort) {
   effort.spend(length / kBytesOfStep);
 
   const bool isJPEG = filter == "/DCTDecode" || filter == "/DCT";
-  const bool hasOwnWayWithColours =
+  const bool hasOwnWayWithColors =
       isJPEG && std::ranges::any_of(itemsOf(entry(image, "/DecodeParms")), [](Object one) { return !one.isNull(); });
-  if (filter == "/CCITTFaxDecode" || filter == "/CCF" || filter == "/JBIG2Decode" || hasOwnWayWithColours)
+  if (filter == "/CCITTFaxDecode" || filter == "/CCF" || filter == "/JBIG2Decode" || hasOwnWayWithColors)
     return decodeByDrawing(image, effort);
 
   const auto samples = [&] {
@@ -170,7 +170,7 @@ void ImageSamples::decodeByDrawing(const Object& image, Effort& effort) {
   if (numberEntry(image, "/SMaskInData", 0) != 0) refuse(kUndecodable);
   effort.spend(size_.width * size_.height / kBytesOfStep);
   const bool isJPEG2000 = lastFilterOf(image) == "/JPXDecode";
-  const bool isIndexed = colourSpaceOf(entry(image, "/ColorSpace")).isIndexed;
+  const bool isIndexed = colorSpaceOf(entry(image, "/ColorSpace")).isIndexed;
   const bool keepsSpace = (components_ == 1 || components_ == 3) && !(isJPEG2000 && isIndexed);
   const bool staysOneBit = keepsSpace && components_ == 1 && bits_ == 1;
   if (!keepsSpace && entry(image, "/Mask").isArray()) refuse(kUndecodable);

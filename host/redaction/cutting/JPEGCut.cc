@@ -80,8 +80,8 @@ std::map<std::pair<JDIMENSION, JDIMENSION>, SampleSet> samplesUnder(std::span<co
 // Answers the value that a component has where the paper is white.
 int whiteOf(J_COLOR_SPACE space, int component, bool isInverted) {
   const bool isInk = space == JCS_CMYK || (space == JCS_YCCK && component == 3);
-  const bool isOnlyColour = (space == JCS_YCbCr || space == JCS_YCCK) && (component == 1 || component == 2);
-  return isOnlyColour ? kMiddle : isInk == isInverted ? kWhite : 0;
+  const bool isOnlyColor = (space == JCS_YCbCr || space == JCS_YCCK) && (component == 1 || component == 2);
+  return isOnlyColor ? kMiddle : isInk == isInverted ? kWhite : 0;
 }
 
 // For a process of its own, which any damage ends.

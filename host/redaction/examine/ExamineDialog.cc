@@ -50,7 +50,7 @@ Widget& addFewThings(Widget& list, const std::vector<std::string>& things) {
   for (const std::string& thing : things) summary += (summary.empty() ? "" : "  ·  ") + abridged(thing, kLongestThing);
   Label& label = Widget::make<Label>(&list, inOneLine(summary));
   label.setLines(3);
-  label.setColour(ThemeColour::DimText);
+  label.setColor(ThemeColor::DimText);
   return label;
 }
 

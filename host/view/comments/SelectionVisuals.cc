@@ -88,7 +88,7 @@ void addLine(cairo_t* cairo, const Line& line, const ToDevice& toDevice) {
 }
 
 // Handles are round if they move one point or turn the comment, and square if they resize it.
-void paintHandle(cairo_t* cairo, HVDragHandleType type, Point place, const GdkColor& colour) {
+void paintHandle(cairo_t* cairo, HVDragHandleType type, Point place, const GdkColor& color) {
   const double x = std::round(place.x), y = std::round(place.y), radius = (kHandleSize - 1) / 2;
   if (type == kHVDragVertex || type == kHVDragRotate)
     cairo_arc(cairo, x, y, radius + 0.25, 0, 2 * M_PI);
@@ -96,20 +96,20 @@ void paintHandle(cairo_t* cairo, HVDragHandleType type, Point place, const GdkCo
     cairo_rectangle(cairo, x - radius, y - radius, 2 * radius, 2 * radius);
   cairo_set_source_rgb(cairo, 1, 1, 1);
   cairo_fill_preserve(cairo);
-  gdk_cairo_set_source_color(cairo, &colour);
+  gdk_cairo_set_source_color(cairo, &color);
   cairo_stroke(cairo);
 }
 
-void paintVisual(cairo_t* cairo, const Visual& visual, const ToDevice& toDevice, const GdkColor& colour) {
+void paintVisual(cairo_t* cairo, const Visual& visual, const ToDevice& toDevice, const GdkColor& color) {
   for (const Line& line : visual.outlines) addLine(cairo, line, toDevice);
   for (const Line& line : visual.quads) addLine(cairo, line, toDevice);
-  gdk_cairo_set_source_color(cairo, &colour);
+  gdk_cairo_set_source_color(cairo, &color);
   cairo_stroke(cairo);
   for (const Visual::Handle& handle : visual.handles)
-    if (handle.isShown) paintHandle(cairo, handle.type, toDevice(handle.place), colour);
+    if (handle.isShown) paintHandle(cairo, handle.type, toDevice(handle.place), color);
 }
 
-void paintPlainFrames(cairo_t* cairo, PageView& view, int page, const GdkColor& colour) {
+void paintPlainFrames(cairo_t* cairo, PageView& view, int page, const GdkColor& color) {
   const HVRect origin = view.pageRect(page);
   for (const auto list = view.comments().on(page); const ShownComment& comment : *list) {
     if (comment.look.source != CommentLook::kAsInFile || !isSelected(view.shownDocument(), comment.annotation))
@@ -118,7 +118,7 @@ void paintPlainFrames(cairo_t* cairo, PageView& view, int page, const GdkColor& 
     cairo_rectangle(cairo, origin.left + box.left - 0.5, origin.top + box.top - 0.5, box.right - box.left + 1,
                     box.bottom - box.top + 1);
   }
-  gdk_cairo_set_source_color(cairo, &colour);
+  gdk_cairo_set_source_color(cairo, &color);
   cairo_stroke(cairo);
 }
 
@@ -180,16 +180,16 @@ void setQuads(HVSelectionVisual visual, int32_t count, const HSFixedQuad* quads)
 
 }  // namespace
 
-void paintSelectionVisuals(cairo_t* cairo, PageView& view, int page, const GdkColor& colour) {
+void paintSelectionVisuals(cairo_t* cairo, PageView& view, int page, const GdkColor& color) {
   cairo_save(cairo);
   cairo_set_line_width(cairo, 1);
   cairo_set_line_cap(cairo, CAIRO_LINE_CAP_SQUARE);
-  paintPlainFrames(cairo, view, page, colour);
+  paintPlainFrames(cairo, view, page, color);
   // Asking how a comment is shown may make its handler replace the visual.
   std::vector<Visual> shown;
   for (const auto& [key, visual] : visuals())
     if (liesOn(*visual, view, page)) shown.push_back(*visual);
-  for (const Visual& visual : shown) paintVisual(cairo, visual, ToDevice(view, page, visual.annotation), colour);
+  for (const Visual& visual : shown) paintVisual(cairo, visual, ToDevice(view, page, visual.annotation), color);
   cairo_restore(cairo);
 }
 

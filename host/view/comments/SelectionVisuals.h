@@ -10,7 +10,7 @@ namespace viewer {
 class PageView;
 
 // This also paints a plain frame round the selected comments that have no handler but the host's.
-void paintSelectionVisuals(cairo_t* cairo, PageView& view, int page, const GdkColor& colour);
+void paintSelectionVisuals(cairo_t* cairo, PageView& view, int page, const GdkColor& color);
 
 PDAnnot ownerOfHandleAt(PageView& view, int page, int x, int y);  // null when no handle is at the device point
 

@@ -7,7 +7,7 @@
 
 #include "host/core/Encodings.h"
 #include "host/view/page/PageArea.h"
-#include "host/widgets/Colours.h"
+#include "host/widgets/Colors.h"
 
 namespace viewer {
 namespace {
@@ -37,9 +37,9 @@ std::string attributesOf(const RunStyle& style) {
   else if (style.subscript.value_or(false))
     attributes += " rise='-2000' size='smaller'";
   if (style.color) {
-    const GdkColor colour = gdkColourOf(*style.color);
-    const bool isTooPale = 3 * colour.red + 6 * colour.green + colour.blue > 7 * 0xFFFF;
-    gchar* const name = gdk_color_to_string(isTooPale ? &kInk : &colour);
+    const GdkColor color = gdkColorOf(*style.color);
+    const bool isTooPale = 3 * color.red + 6 * color.green + color.blue > 7 * 0xFFFF;
+    gchar* const name = gdk_color_to_string(isTooPale ? &kInk : &color);
     attributes += std::string(" foreground='") + name + "'";
     g_free(name);
   }
@@ -83,9 +83,9 @@ GtkWidget* newLabel(const std::string& markup, const GdkColor& ink) {
   return label;
 }
 
-GtkWidget* newArea(const GdkColor& colour) {
+GtkWidget* newArea(const GdkColor& color) {
   GtkWidget* const area = gtk_event_box_new();
-  gtk_widget_modify_bg(area, GTK_STATE_NORMAL, &colour);
+  gtk_widget_modify_bg(area, GTK_STATE_NORMAL, &color);
   return area;
 }
 

@@ -7,7 +7,7 @@
 #include "host/core/IdleCalls.h"
 #include "host/view/input/Input.h"
 #include "host/view/page/Canvases.h"
-#include "host/widgets/Colours.h"
+#include "host/widgets/Colors.h"
 #include "host/widgets/Drawings.h"
 #include "host/widgets/Icons.h"
 #include "host/widgets/Keys.h"
@@ -79,8 +79,8 @@ GtkWidget* newDrawnItemWidget(const ItemReference& item) {
   }
   GtkWidget* const drawing =
       newDrawing(width, height, [item](cairo_t* cairo, int across, int down, const GdkColor& ink) {
-        const PDColorValue colour = colourValueOf(ink);
-        withCanvas(cairo, ink, [&](HVCanvas canvas) { item->draw.run(canvas, &colour, across, down); });
+        const PDColorValue color = colorValueOf(ink);
+        withCanvas(cairo, ink, [&](HVCanvas canvas) { item->draw.run(canvas, &color, across, down); });
       });
   gtk_container_add(GTK_CONTAINER(widget), drawing);
   gtk_widget_show(drawing);

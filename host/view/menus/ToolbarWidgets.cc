@@ -26,8 +26,8 @@ void showContextMenu(HVToolButton button, const MenuPlace& place) {
 
 GtkToolItem* newWarning(const std::string& text) {
   GtkWidget* const label = gtk_label_new(text.c_str());
-  const GdkColor colour = resolved(ThemeColour::Warning);
-  gtk_widget_modify_fg(label, GTK_STATE_NORMAL, &colour);
+  const GdkColor color = resolved(ThemeColor::Warning);
+  gtk_widget_modify_fg(label, GTK_STATE_NORMAL, &color);
   gtk_misc_set_padding(GTK_MISC(label), kToolbarMargins, kToolbarMargins);
   GtkToolItem* const item = gtk_tool_item_new();
   gtk_container_add(GTK_CONTAINER(item), label);
@@ -229,7 +229,7 @@ gboolean ToolbarWidget::Item::paintPicture(GdkEventExpose* event) {
   gdk_cairo_rectangle(cairo, &place);  // what lies beside it would stay when it moves
   cairo_clip(cairo);
   // Under the pointer some themes turn light and dark round.
-  withCanvas(cairo, textColourOf(picture_), [&](HVCanvas canvas) {
+  withCanvas(cairo, textColorOf(picture_), [&](HVCanvas canvas) {
     if (button_->draw)
       button_->draw.run(canvas, width, height, left, top, state);
     else

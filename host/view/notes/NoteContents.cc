@@ -21,21 +21,21 @@
 #include "host/pdf/objects/PdfDates.h"
 #include "host/text/RichContents.h"
 #include "host/view/comments/CommentHandlers.h"
-#include "host/widgets/Colours.h"
+#include "host/widgets/Colors.h"
 
 namespace viewer {
 namespace {
 
-constexpr GdkColor kUsualColour{0, 0xFFFF, 0xDC00, 0x5900};
+constexpr GdkColor kUsualColor{0, 0xFFFF, 0xDC00, 0x5900};
 constexpr double kNewWidth = 180, kNewHeight = 120, kDistance = 6;  // points
 
-GdkColor colourOf(PDAnnot comment) {
+GdkColor colorOf(PDAnnot comment) {
   QPDFObjectHandle entry = annotationDictionary(comment).getKey("/C");
   const int count = entry.isArray() ? entry.getArrayNItems() : 0;
-  if (count != 1 && count != 3 && count != 4) return kUsualColour;
-  PDColorValue colour{count == 1 ? kColorGray : count == 3 ? kColorRGB : kColorCMYK, {}};
-  for (int i = 0; i < count; ++i) colour.value[i] = toFixed(numberOf(entry.getArrayItem(i)));
-  return gdkColourOf(colour);
+  if (count != 1 && count != 3 && count != 4) return kUsualColor;
+  PDColorValue color{count == 1 ? kColorGray : count == 3 ? kColorRGB : kColorCMYK, {}};
+  for (int i = 0; i < count; ++i) color.value[i] = toFixed(numberOf(entry.getArrayItem(i)));
+  return gdkColorOf(color);
 }
 
 std::string entryText(PDAnnot comment, const char* key) {
@@ -142,7 +142,7 @@ void addPopup(Document& document, PDAnnot comment) {
 NoteHeading headingOf(PDAnnot comment) {
   const std::string changed = shownDate(entryText(comment, "/M"));
   return {entryText(comment, "/T"), changed.empty() ? shownDate(entryText(comment, "/CreationDate")) : changed,
-          colourOf(comment)};
+          colorOf(comment)};
 }
 
 RichText contentsOf(PDAnnot comment) {

@@ -13,7 +13,7 @@ namespace viewer {
 
 struct NoteHeading {
   std::string author, date;
-  GdkColor colour;
+  GdkColor color;
 };
 NoteHeading headingOf(PDAnnot comment);
 

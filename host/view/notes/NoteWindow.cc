@@ -8,7 +8,7 @@
 #include "host/view/notes/NoteContents.h"
 #include "host/view/notes/NoteMenu.h"
 #include "host/view/notes/OpenNotes.h"
-#include "host/widgets/Colours.h"
+#include "host/widgets/Colors.h"
 #include "host/widgets/Drawings.h"
 #include "host/widgets/InputMethods.h"
 #include "host/widgets/Signals.h"
@@ -36,8 +36,8 @@ void showText(GtkWidget* label, const std::string& text) {
   if (text != gtk_label_get_text(GTK_LABEL(label))) gtk_label_set_text(GTK_LABEL(label), text.c_str());
 }
 
-void fill(cairo_t* cairo, const GdkRectangle& area, const GdkColor& colour) {
-  gdk_cairo_set_source_color(cairo, &colour);
+void fill(cairo_t* cairo, const GdkRectangle& area, const GdkColor& color) {
+  gdk_cairo_set_source_color(cairo, &color);
   gdk_cairo_rectangle(cairo, &area);
   cairo_fill(cairo);
 }
@@ -112,9 +112,9 @@ void NoteWindow::setLook(const Look& look) {
 
 // The paper is light also on a dark theme, as the page is.
 void NoteWindow::showLook() {
-  edge_ = blended(colour_, kBlack, 0.25);
-  paper_ = blended(colour_, kWhite, 0.85);
-  headingPaper_ = blended(colour_, kWhite, 0.3);
+  edge_ = blended(color_, kBlack, 0.25);
+  paper_ = blended(color_, kWhite, 0.85);
+  headingPaper_ = blended(color_, kWhite, 0.3);
   headingInk_ = brightnessOf(headingPaper_) < 0.5 ? kWhite : kInk;
   for (GtkWidget* label : {author_, date_}) gtk_widget_modify_fg(label, GTK_STATE_NORMAL, &headingInk_);
   editor_->setLook({.family = look_.family, .size = look_.size, .zoom = look_.zoom, .paper = paper_, .ink = kInk});
@@ -126,7 +126,7 @@ void NoteWindow::refresh() {
   const NoteHeading heading = headingOf(comment_);
   showText(author_, heading.author.empty() ? "Comment" : abridged(heading.author, kLongestAuthor));
   showText(date_, heading.date);
-  if (const GdkColor before = std::exchange(colour_, heading.colour); !kept_ || !gdk_color_equal(&before, &colour_))
+  if (const GdkColor before = std::exchange(color_, heading.color); !kept_ || !gdk_color_equal(&before, &color_))
     showLook();
   if (const bool isReadOnly = !mayChangeContents(document_, comment_);
       !kept_ || isReadOnly != editor_->options().isReadOnly)

@@ -31,7 +31,7 @@ class NoteWindow {
   GtkWidget* widget() const { return frame_; }
   PDAnnot comment() const { return comment_; }
   TextEditor& editor() const { return *editor_; }
-  const GdkColor& edgeColour() const { return edge_; }
+  const GdkColor& edgeColor() const { return edge_; }
 
   void setLook(const Look& look);
   void refresh();      // from the comment
@@ -66,7 +66,7 @@ class NoteWindow {
   Look look_;
   GtkWidget *frame_, *heading_, *author_, *date_;
   TextEditor* editor_;
-  GdkColor colour_ = {}, edge_ = {}, paper_ = {}, headingPaper_ = {}, headingInk_ = {};
+  GdkColor color_ = {}, edge_ = {}, paper_ = {}, headingPaper_ = {}, headingInk_ = {};
   std::optional<RichText> kept_;  // the text in the comment
   int keptLength_ = 0;
   bool isEdited_ = false;  // the editor has another one

@@ -284,7 +284,7 @@ void OpenNotes::paintConnector(cairo_t* cairo) const {
   const HVRect mark = placeOfComment(*view_, note.page, pointedAt_);
   const GdkPoint end = nearestIn(note.rect, middleOf(mark)), start = nearestIn(mark, end);
   cairo_save(cairo);
-  gdk_cairo_set_source_color(cairo, &note.window->edgeColour());
+  gdk_cairo_set_source_color(cairo, &note.window->edgeColor());
   cairo_set_line_width(cairo, scaled(2));
   cairo_move_to(cairo, start.x, start.y);
   cairo_line_to(cairo, end.x, end.y);

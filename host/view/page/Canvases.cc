@@ -18,7 +18,7 @@
 #include "host/view/ViewStart.h"
 #include "host/view/page/PageArea.h"
 #include "host/view/render/PageFiles.h"
-#include "host/widgets/Colours.h"
+#include "host/widgets/Colors.h"
 #include "host/widgets/Icons.h"
 #include "host/widgets/Theme.h"
 #include "host/widgets/Views.h"
@@ -26,7 +26,7 @@
 struct HVCanvasRec {
   cairo_t* cairo = nullptr;  // a reference of its own
   HVPageView view = {};      // null for a dialog item
-  PDColorValue colour = {kColorGray, {0, 0, 0, 0}};
+  PDColorValue color = {kColorGray, {0, 0, 0, 0}};
   std::optional<GdkColor> ink = {};  // of icons; that of the theme when nobody tells
   bool hasBackground = false;
   bool inverts = false;
@@ -54,7 +54,7 @@ void draw(HVCanvas canvas, const HVRect& bounds, const Inversion::Shape& shape) 
     return;
   }
   const SavedState saved(canvas->cairo);
-  setSourceColour(canvas->cairo, canvas->colour);
+  setSourceColor(canvas->cairo, canvas->color);
   shape(canvas->cairo);
 }
 
@@ -185,7 +185,7 @@ Owned<PangoLayout, &g_object_unref> layOutText(HVCanvas canvas, HSText text, int
 
 void drawText(HVCanvas canvas, HSText text, int32_t size, int32_t x, int32_t y) {
   const SavedState saved(canvas->cairo);
-  setSourceColour(canvas->cairo, canvas->colour);
+  setSourceColor(canvas->cairo, canvas->color);
   cairo_move_to(canvas->cairo, x, y);
   pango_cairo_show_layout(canvas->cairo, layOutText(canvas, text, size).get());
 }
@@ -195,7 +195,7 @@ void drawTextInRect(HVCanvas canvas, HSText text, const HVRect* rect, uint32_t f
   pango_layout_set_text(layout.get(), utf8Of(text).c_str(), -1);
   fitLayout(layout.get(), {}, rect->right - rect->left, flags & kOneLineOfText ? 1 : 0);
   const SavedState saved(canvas->cairo);
-  setSourceColour(canvas->cairo, canvas->colour);
+  setSourceColor(canvas->cairo, canvas->color);
   cairo_move_to(canvas->cairo, rect->left, rect->top);
   pango_cairo_show_layout(canvas->cairo, layout.get());
 }
@@ -206,10 +206,10 @@ void measureTextInRect(HVCanvas, HSText text, uint32_t, int32_t* width, int32_t*
   *height = size.height;
 }
 
-void drawIcon(HVCanvas canvas, HVIconBundle icon, int32_t state, int32_t x, int32_t y, const PDColorValue* colour) {
-  const GdkColor swatch = colour ? gdkColourOf(*colour) : GdkColor();
+void drawIcon(HVCanvas canvas, HVIconBundle icon, int32_t state, int32_t x, int32_t y, const PDColorValue* color) {
+  const GdkColor swatch = color ? gdkColorOf(*color) : GdkColor();
   GdkPixbuf* const picture = icon ? newIconPicture(icon, state == 1 ? kIconNormal : kIconDisabled,
-                                                   colour ? &swatch : nullptr, canvas->ink ? &*canvas->ink : nullptr)
+                                                   color ? &swatch : nullptr, canvas->ink ? &*canvas->ink : nullptr)
                                   : nullptr;
   if (!picture) return;
   const SavedState saved(canvas->cairo);
@@ -232,10 +232,10 @@ OwnedCanvas canvasOn(cairo_t* cairo, HVPageView view) {
 cairo_t* cairoOf(HVCanvas canvas) { return canvas->cairo; }
 
 void withCanvas(cairo_t* cairo, const GdkColor& ink, const std::function<void(HVCanvas)>& draw) {
-  const PDColorValue colour = colourValueOf(ink);
+  const PDColorValue color = colorValueOf(ink);
   const OwnedCanvas canvas = canvasOn(cairo);
   canvas->ink = ink;
-  HavrViewUserInterface::setCanvasColour(canvas.get(), &colour);
+  HavrViewUserInterface::setCanvasColor(canvas.get(), &color);
   shielded([&] { draw(canvas.get()); });
 }
 
@@ -265,12 +265,12 @@ void provideCanvases() {
   }>();
   table.provide<HavrViewUserInterface::setCanvasMode,
                 [](HVCanvas canvas, int32_t mode) { canvas->inverts = mode == kInvertingMode; }>();
-  table.provide<HavrViewUserInterface::setCanvasColours, [](HVCanvas canvas, const PDColorValue* colour) {
-    canvas->colour = *colour;
+  table.provide<HavrViewUserInterface::setCanvasColors, [](HVCanvas canvas, const PDColorValue* color) {
+    canvas->color = *color;
     canvas->hasBackground = true;
   }>();
-  table.provide<HavrViewUserInterface::setCanvasColour, [](HVCanvas canvas, const PDColorValue* colour) {
-    if (colour) canvas->colour = *colour;
+  table.provide<HavrViewUserInterface::setCanvasColor, [](HVCanvas canvas, const PDColorValue* color) {
+    if (color) canvas->color = *color;
   }>();
   table.provide<HavrViewUserInterface::prepareCanvas, [](HVCanvas, int32_t) {}>();
   table.provide<HavrViewUserInterface::clearCanvasRect, [](HVCanvas canvas, const HVRect* rect) {
@@ -287,9 +287,8 @@ void provideCanvases() {
   table.provide<HavrViewUserInterface::drawPage, &drawPage>();
   table.provide<HavrViewUserInterface::drawTextInRect, &drawTextInRect>();
   table.provide<HavrViewUserInterface::measureTextInRect, &measureTextInRect>();
-  table.provide<HavrViewUserInterface::setBrush, [](HVCanvas canvas, HVBrush brush) {
-    canvas->colour = colourValueOf(resolved(colourOfBrush(brush)));
-  }>();
+  table.provide<HavrViewUserInterface::setBrush,
+                [](HVCanvas canvas, HVBrush brush) { canvas->color = colorValueOf(resolved(colorOfBrush(brush))); }>();
   table.provide<HavrViewUserInterface::drawFocusRect, &drawFocusRect>();
   table.provide<HavrViewUserInterface::drawText, &drawText>();
   table.provide<HavrViewUserInterface::measureText,

@@ -16,7 +16,7 @@
 #include "host/view/page/ScreenCopy.h"
 #include "host/view/text/PageTyping.h"
 #include "host/view/window/FocusRound.h"
-#include "host/widgets/Colours.h"
+#include "host/widgets/Colors.h"
 #include "host/widgets/Drawings.h"
 #include "host/widgets/Signals.h"
 #include "host/widgets/Theme.h"
@@ -33,10 +33,10 @@ std::vector<PageArea*>& areas() {
 }
 
 // A light grey, or in a dark theme a little darker than the rest of the window.
-GdkColor colourRoundPages() {
+GdkColor colorRoundPages() {
   constexpr GdkColor kLightGrey{0, 0xDEDE, 0xE0E0, 0xE3E3}, kBlack{};
-  const GdkColor window = resolved(ThemeColour::Window);
-  return brightnessOf(window) < brightnessOf(resolved(ThemeColour::Text)) ? blended(window, kBlack, 0.3) : kLightGrey;
+  const GdkColor window = resolved(ThemeColor::Window);
+  return brightnessOf(window) < brightnessOf(resolved(ThemeColor::Text)) ? blended(window, kBlack, 0.3) : kLightGrey;
 }
 
 // A soft shadow, a little below the page, and a thin line round it.
@@ -152,7 +152,7 @@ gboolean PageArea::paint(GdkEventExpose* event) {
 }
 
 void PageArea::paintPages(cairo_t* cairo) {
-  const GdkColor around = colourRoundPages();
+  const GdkColor around = colorRoundPages();
   gdk_cairo_set_source_color(cairo, &around);
   cairo_paint(cairo);
   if (!view_ || !view_->layout().count()) return;

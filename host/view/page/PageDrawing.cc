@@ -8,7 +8,7 @@
 #include "host/core/Callback.h"
 #include "host/core/FixedNumbers.h"
 #include "host/view/page/PageArea.h"
-#include "host/widgets/Colours.h"
+#include "host/widgets/Colors.h"
 
 namespace viewer {
 namespace {
@@ -36,7 +36,7 @@ void draw(HVPageView handle, Drawing&& drawing) {
   const PageArea* area = PageArea::of(handle);
   if (!area || !area->window()) return;
   cairo_t* cairo = gdk_cairo_create(area->window());
-  setSourceColour(cairo, area->view()->drawingColour);
+  setSourceColor(cairo, area->view()->drawingColor);
   drawing(cairo);
   cairo_destroy(cairo);
 }
@@ -85,10 +85,10 @@ void providePageDrawing() {
   table.provide<HavrView::unregisterDrawingProcedure, [](HavrView::DrawingProcedure* procedure, void* clientData) {
     std::erase(drawingProcedures(), DrawingProcedure{procedure, clientData});
   }>();
-  table.provide<HavrView::drawingColour,
-                [](HVPageView view, PDColorValue* colour) { *colour = pageViewOf(view).drawingColour; }>();
-  table.provide<HavrView::setDrawingColour,
-                [](HVPageView view, const PDColorValue* colour) { pageViewOf(view).drawingColour = *colour; }>();
+  table.provide<HavrView::drawingColor,
+                [](HVPageView view, PDColorValue* color) { *color = pageViewOf(view).drawingColor; }>();
+  table.provide<HavrView::setDrawingColor,
+                [](HVPageView view, const PDColorValue* color) { pageViewOf(view).drawingColor = *color; }>();
   table.provide<HavrView::fillRect, [](HVPageView view, const HVRect* rect) {
     draw(view, [&](cairo_t* cairo) {
       addRectangle(cairo, *rect);

@@ -106,7 +106,7 @@ class PageView : public PageObserver {
   PageComments& comments() { return comments_; }
   void commentsChanged(int page);  // -1: of all pages. Their handlers are asked again, and they are drawn anew
 
-  PDColorValue drawingColour = {kColorGray, {0, 0, 0, 0}};
+  PDColorValue drawingColor = {kColorGray, {0, 0, 0, 0}};
   PDAnnot focusAnnotation{};  // the one that the keyboard goes to
 
   void annotationChanged(Document& document, int32_t page, PDAnnot annotation) override;

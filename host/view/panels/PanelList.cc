@@ -331,7 +331,7 @@ void PanelList::scrollToCaret() {
 gboolean PanelList::paintBelowRows(GdkEventExpose* event) {
   if (event->window != gtk_widget_get_window(canvas_)) return FALSE;
   cairo_t* const cairo = gdk_cairo_create(event->window);
-  const GdkColor base = resolved(ThemeColour::Base);
+  const GdkColor base = resolved(ThemeColor::Base);
   gdk_cairo_set_source_color(cairo, &base);
   cairo_paint(cairo);
   cairo_destroy(cairo);
@@ -342,7 +342,7 @@ gboolean PanelList::paintBelowRows(GdkEventExpose* event) {
 gboolean PanelList::paintAboveRows(GdkEventExpose* event) {
   if (event->window != gtk_widget_get_window(canvas_)) return FALSE;
   cairo_t* const cairo = gdk_cairo_create(event->window);
-  const GdkColor tint = resolved(ThemeColour::Selection);
+  const GdkColor tint = resolved(ThemeColor::Selection);
   cairo_set_source_rgba(cairo, tint.red / 65535.0, tint.green / 65535.0, tint.blue / 65535.0,
                         hasFocus() ? kSelectionTint : kSelectionTintWithoutFocus);
   for (HVPanelItem item : itemsOf(rows_)) {

@@ -34,7 +34,7 @@ PropertiesBar::PropertiesBar() {
   row_->restyle().padding = {scaled(kSideMargin), 0, scaled(kSideMargin), 0};
   row_->restyle().columnGap = scaled(kSideMargin);
   title_ = &Widget::make<Label>(row_.get(), "Properties");
-  title_->setColour(ThemeColour::DimText);
+  title_->setColor(ThemeColor::DimText);
   all().push_back(this);
 }
 

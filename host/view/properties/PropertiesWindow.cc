@@ -44,7 +44,7 @@ PropertiesWindow::PropertiesWindow(HVDoc document, std::function<void()> askToCl
   tabs_ = &Widget::make<Notebook>(&window);
   nothingSelected_ = &Widget::make<Label>(&window, "Select a comment to see its properties.");
   nothingSelected_->setTextAlignment(Align::Center);
-  nothingSelected_->setColour(ThemeColour::DimText);
+  nothingSelected_->setColor(ThemeColor::DimText);
   for (Widget* body : {static_cast<Widget*>(tabs_.get()), static_cast<Widget*>(nothingSelected_.get())}) {
     body->place().minWidth = scaled(kLeastWidth);
     body->place().minHeight = scaled(kLeastHeight);

@@ -11,7 +11,7 @@ namespace viewer {
 namespace {
 
 constexpr double kUsualSize = 12, kSmallest = 4, kLargest = 144;
-constexpr uint32_t kColour = 1, kFirstButton = 2;
+constexpr uint32_t kColor = 1, kFirstButton = 2;
 
 struct Button {
   const char *icon, *label, *help;  // without an icon it shows its label
@@ -46,8 +46,8 @@ void TextStyleControls::pressed(HVView view, void* controls) {
   self.restyle([&](RunStyle& style) { button.set(style, on); });
 }
 
-void TextStyleControls::coloured(const PDColorValue* colour, void* controls) {
-  static_cast<TextStyleControls*>(controls)->restyle([&](RunStyle& style) { style.color = *colour; });
+void TextStyleControls::colored(const PDColorValue* color, void* controls) {
+  static_cast<TextStyleControls*>(controls)->restyle([&](RunStyle& style) { style.color = *color; });
 }
 
 void TextStyleControls::restyle(const std::function<void(RunStyle&)>& change) {
@@ -57,7 +57,7 @@ void TextStyleControls::restyle(const std::function<void(RunStyle&)>& change) {
 
 TextStyleControls::TextStyleControls(Widget& bar) : row_(&Widget::make<Box>(&bar, Box::kRow)) {
   const HVView row = viewOf(*row_);
-  HVColorSelectView::setExecuteProc(HVColorSelectView::create(row, kPickTextColor, kColour), &coloured, this);
+  HVColorSelectView::setExecuteProc(HVColorSelectView::create(row, kPickTextColor, kColor), &colored, this);
   for (const Button& button : kButtons) {
     const HVView view = HVPropertyButtonView::create(row, kFirstButton + uint32_t(&button - kButtons));
     if (button.icon)
@@ -81,7 +81,7 @@ std::string TextStyleControls::show(HVDoc document) {
   const RunStyle style = edit->selectedStyle();
   if (shown_ == style) return edit->title();
   shown_ = style;
-  HVColorSelectView::setColor(viewOf(*row_->withId(kColour)), style.color ? &*style.color : nullptr, !style.color);
+  HVColorSelectView::setColor(viewOf(*row_->withId(kColor)), style.color ? &*style.color : nullptr, !style.color);
   for (const Button& button : kButtons)
     if (button.isOn)
       HVPropertyButtonView::setShouldMark(viewOf(*row_->withId(kFirstButton + uint32_t(&button - kButtons))),

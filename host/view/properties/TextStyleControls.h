@@ -22,7 +22,7 @@ class TextStyleControls {
 
  private:
   static void pressed(HVView button, void* controls);
-  static void coloured(const PDColorValue* colour, void* controls);
+  static void colored(const PDColorValue* color, void* controls);
   void restyle(const std::function<void(RunStyle&)>& change);
 
   WidgetPtr<Box> row_;

@@ -6,7 +6,7 @@
 #include <map>
 #include <vector>
 
-#include "host/widgets/Colours.h"
+#include "host/widgets/Colors.h"
 
 namespace viewer {
 namespace {
@@ -44,7 +44,7 @@ std::vector<cairo_glyph_t> glyphsOf(const GlyphRun& run, double left, double bas
 
 void paintRun(cairo_t* cairo, const GlyphRun& run, double left, double baseline) {
   const std::vector<cairo_glyph_t> glyphs = glyphsOf(run, left, baseline);
-  setSourceColour(cairo, run.color);
+  setSourceColor(cairo, run.color);
   setFont(cairo, run);
   cairo_show_glyphs(cairo, glyphs.data(), int(glyphs.size()));
   if (run.isEmboldened) {

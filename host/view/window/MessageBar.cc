@@ -130,7 +130,7 @@ GtkWidget* MessageBar::Row::add(GtkWidget* control) {
 
 gboolean MessageBar::Row::paint(GdkEventExpose* event) {
   paintWidget(frame_, event, [](cairo_t* cairo, int width, int height) {
-    const GdkColor paper = blended(resolved(ThemeColour::Base), kAccent, 0.12), edge = blended(paper, kAccent, 0.35);
+    const GdkColor paper = blended(resolved(ThemeColor::Base), kAccent, 0.12), edge = blended(paper, kAccent, 0.35);
     gdk_cairo_set_source_color(cairo, &paper);
     cairo_paint(cairo);
     gdk_cairo_set_source_color(cairo, &edge);

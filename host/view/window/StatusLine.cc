@@ -58,11 +58,11 @@ void StatusLine::followParts(GParamSpec*) {
 }
 
 void StatusLine::showMessage(const std::string& text, bool isError) {
-  const GdkColor warning = resolved(ThemeColour::Warning);
-  gchar* const colour = gdk_color_to_string(&warning);
-  gchar* const markup = isError ? g_markup_printf_escaped("<span color='%s'>%s</span>", colour, text.c_str())
+  const GdkColor warning = resolved(ThemeColor::Warning);
+  gchar* const color = gdk_color_to_string(&warning);
+  gchar* const markup = isError ? g_markup_printf_escaped("<span color='%s'>%s</span>", color, text.c_str())
                                 : g_markup_escape_text(text.c_str(), -1);
-  g_free(colour);
+  g_free(color);
   gtk_label_set_markup(GTK_LABEL(message_), markup);
   g_free(markup);
   gtk_widget_set_visible(message_, !text.empty());

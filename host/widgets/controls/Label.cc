@@ -50,8 +50,8 @@ void Label::setFont(const FontStyle& font) {
   if (std::exchange(font_, font) != font) refresh();
 }
 
-void Label::setColour(const Colour& colour) {
-  colour_ = colour;
+void Label::setColor(const Color& color) {
+  color_ = color;
   redraw();
 }
 
@@ -108,11 +108,11 @@ gboolean Label::draw(GdkEventExpose* event) {
                                                                      : PANGO_ALIGN_LEFT);
   int height = 0;
   pango_layout_get_pixel_size(layout, nullptr, &height);
-  const GdkColor colour = resolved(gtk_widget_is_sensitive(gtk()) ? colour_ : ThemeColour::DisabledText);
+  const GdkColor color = resolved(gtk_widget_is_sensitive(gtk()) ? color_ : ThemeColor::DisabledText);
   cairo_t* cairo = gdk_cairo_create(event->window);
   gdk_cairo_region(cairo, event->region);
   cairo_clip(cairo);
-  gdk_cairo_set_source_color(cairo, &colour);
+  gdk_cairo_set_source_color(cairo, &color);
   cairo_move_to(cairo, place.x, place.y + (lines_ == 1 ? std::max(0, place.height - height) / 2 : 0));
   pango_cairo_show_layout(cairo, layout);
   cairo_destroy(cairo);

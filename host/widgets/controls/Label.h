@@ -25,7 +25,7 @@ class Label : public Widget {
   void setWidestByItself(int characters);
   void setFont(const FontStyle& font);
   const FontStyle& font() const { return font_; }
-  void setColour(const Colour& colour);
+  void setColor(const Color& color);
   void setTextAlignment(Align alignment);
 
  protected:
@@ -41,7 +41,7 @@ class Label : public Widget {
 
   WidgetPtr<> field_;
   FontStyle font_;
-  Colour colour_;
+  Color color_;
   Align alignment_ = Align::Start;
   int lines_ = 1, widestByItself_ = 56;
   bool isCaption_ = false;

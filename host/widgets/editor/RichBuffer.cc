@@ -146,7 +146,7 @@ void RichBuffer::dress(GtkTextTag* tag, const RunStyle& style) const {
   g_object_set(tag, "scale", shown.scale, "weight", shown.weight, "style",
                shown.isItalic ? PANGO_STYLE_ITALIC : PANGO_STYLE_NORMAL, "underline",
                shown.isUnderlined ? PANGO_UNDERLINE_SINGLE : PANGO_UNDERLINE_NONE, "strikethrough",
-               gboolean(shown.isStruck), "rise", shown.rise, "foreground-gdk", shown.colour ? &*shown.colour : nullptr,
+               gboolean(shown.isStruck), "rise", shown.rise, "foreground-gdk", shown.color ? &*shown.color : nullptr,
                nullptr);
   if (!shown.family.empty()) g_object_set(tag, "family", shown.family.c_str(), nullptr);
 }

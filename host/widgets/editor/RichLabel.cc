@@ -54,7 +54,7 @@ int RichLabel::measureHeight(int width) {
 
 gboolean RichLabel::draw(GdkEventExpose* event) {
   paintWidget(gtk(), event, [this](cairo_t* cairo, int width, int) {
-    const GdkColor ink = resolved(isEnabled() ? look_.ink : ThemeColour::DisabledText);
+    const GdkColor ink = resolved(isEnabled() ? look_.ink : ThemeColor::DisabledText);
     gdk_cairo_set_source_color(cairo, &ink);
     cairo_translate(cairo, kRichTextPadding, kRichTextPadding);
     paragraphs().draw(cairo, width - 2 * kRichTextPadding);

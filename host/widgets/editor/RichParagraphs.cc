@@ -22,7 +22,7 @@ void addAttributes(PangoAttrList* list, const ShownStyle& style, size_t start, s
   if (style.isUnderlined) add(pango_attr_underline_new(PANGO_UNDERLINE_SINGLE));
   if (style.isStruck) add(pango_attr_strikethrough_new(TRUE));
   if (style.rise) add(pango_attr_rise_new(style.rise));
-  if (style.colour) add(pango_attr_foreground_new(style.colour->red, style.colour->green, style.colour->blue));
+  if (style.color) add(pango_attr_foreground_new(style.color->red, style.color->green, style.color->blue));
 }
 
 Size sizeAt(PangoLayout* layout, int width) {

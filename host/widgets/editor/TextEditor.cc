@@ -113,9 +113,9 @@ void TextEditor::dispose() {
 gboolean TextEditor::drawFrame(GdkEventExpose* event) {
   const GtkTextWindowType part = gtk_text_view_get_window_type(textView(), event->window);
   if (!options_.hasFrame || part == GTK_TEXT_WINDOW_TEXT) return FALSE;
-  const GdkColor colour = resolved(gtk_widget_is_focus(view_) ? ThemeColour::Selection : ThemeColour::Frame);
+  const GdkColor color = resolved(gtk_widget_is_focus(view_) ? ThemeColor::Selection : ThemeColor::Frame);
   cairo_t* const cairo = newCairoFor(*event, gtk_widget_get_window(view_));
-  gdk_cairo_set_source_color(cairo, &colour);
+  gdk_cairo_set_source_color(cairo, &color);
   cairo_set_line_width(cairo, 1);
   cairo_rectangle(cairo, 0.5, 0.5, view_->allocation.width - 1, view_->allocation.height - 1);
   cairo_stroke(cairo);

@@ -5,7 +5,7 @@
 
 #include "host/core/Encodings.h"
 #include "host/core/Errors.h"
-#include "host/widgets/Colours.h"
+#include "host/widgets/Colors.h"
 
 namespace viewer {
 namespace {
@@ -13,12 +13,12 @@ namespace {
 constexpr double kUsualSize = 12, kSmallestUsualSize = 9, kScriptScale = 0.7;
 constexpr double kLeastContrast = 4.5;  // as the guidelines for readable texts have it
 
-double luminanceOf(const GdkColor& colour) {
+double luminanceOf(const GdkColor& color) {
   const auto light = [](guint16 part) {
     const double share = part / 65535.0;
     return share <= 0.04045 ? share / 12.92 : std::pow((share + 0.055) / 1.055, 2.4);
   };
-  return 0.2126 * light(colour.red) + 0.7152 * light(colour.green) + 0.0722 * light(colour.blue);
+  return 0.2126 * light(color.red) + 0.7152 * light(color.green) + 0.0722 * light(color.blue);
 }
 
 double contrastOf(const GdkColor& one, const GdkColor& other) {
@@ -27,12 +27,12 @@ double contrastOf(const GdkColor& one, const GdkColor& other) {
 }
 
 // Mixes in as much of the ink as it takes. Pure black is how most programs write "no colour chosen".
-std::optional<GdkColor> madeReadable(const GdkColor& colour, const GdkColor& paper, const GdkColor& ink) {
-  if (!colour.red && !colour.green && !colour.blue) return std::nullopt;
+std::optional<GdkColor> madeReadable(const GdkColor& color, const GdkColor& paper, const GdkColor& ink) {
+  if (!color.red && !color.green && !color.blue) return std::nullopt;
   constexpr int kSteps = 16;
-  GdkColor readable = colour;
+  GdkColor readable = color;
   for (int step = 1; step <= kSteps && contrastOf(readable, paper) < kLeastContrast; ++step)
-    readable = blended(colour, ink, double(step) / kSteps);
+    readable = blended(color, ink, double(step) / kSteps);
   return readable;
 }
 
@@ -45,7 +45,7 @@ double scaleInList(double size) {
 TextLook TextLook::withFlags(HVFontFlags flags) const {
   TextLook changed = *this;
   changed.isBold = flags & kFontHeading;
-  changed.ink = flags & (kFontSecondary | kFontCount) ? ThemeColour::DimText : ThemeColour::Text;
+  changed.ink = flags & (kFontSecondary | kFontCount) ? ThemeColor::DimText : ThemeColor::Text;
   return changed;
 }
 
@@ -73,7 +73,7 @@ ShownStyle TextLook::shown(const RunStyle& style) const {
     result.rise = int(sizeOfPlainRuns() * zoom * result.scale * (isAbove ? 0.45 : -0.2) * PANGO_SCALE);
     result.scale *= kScriptScale;
   }
-  if (style.color) result.colour = madeReadable(gdkColourOf(*style.color), resolved(paper), resolved(ink));
+  if (style.color) result.color = madeReadable(gdkColorOf(*style.color), resolved(paper), resolved(ink));
   return result;
 }
 

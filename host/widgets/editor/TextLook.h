@@ -17,8 +17,8 @@ struct ShownStyle {
   double scale = 1;    // of the look's size
   int weight = PANGO_WEIGHT_NORMAL;
   bool isItalic = false, isUnderlined = false, isStruck = false;
-  int rise = 0;                    // in Pango's units
-  std::optional<GdkColor> colour;  // none: the ink
+  int rise = 0;                   // in Pango's units
+  std::optional<GdkColor> color;  // none: the ink
 };
 
 struct TextLook {
@@ -27,7 +27,7 @@ struct TextLook {
   std::string family;
   double size = 0;
   double zoom = 1;
-  Colour paper = ThemeColour::Base, ink = ThemeColour::Text;
+  Color paper = ThemeColor::Base, ink = ThemeColor::Text;
   bool isBold = false;
 
   TextLook withFlags(HVFontFlags flags) const;

@@ -95,7 +95,7 @@ void setUpLabel(Label& label, const LayoutElement& element) {
   label.setCaption(name);
   label.attached<FontNumber>().number = font;
   label.setFont(fontOfNumber(font));
-  if (element.flag("dim")) label.setColour(ThemeColour::DimText);
+  if (element.flag("dim")) label.setColor(ThemeColor::DimText);
   const bool wraps = element.flag("wrap_name") || element.flag("multiline") ||
                      heightOf(element).value_or(0) > lineHeight() * 3 / 2 ||
                      g_utf8_strlen(label.text().c_str(), -1) > kLongestUnwrapped;
@@ -214,7 +214,7 @@ class Builder {
     if (!widget)
       raise(kErrorBadParameter, ("There is no element \"" + abridged(element.keyword, 40) + "\" for layouts.").c_str());
     widget->id = idNamed(element.text("item_id"));
-    if (widget->id == uint32_t(kTDMWarningItem)) parent.restyle().background = ThemeColour::Window;
+    if (widget->id == uint32_t(kTDMWarningItem)) parent.restyle().background = ThemeColor::Window;
     describe(*widget, element);
     size(*widget, element);
     align(*widget, element, parent);

@@ -9,11 +9,11 @@
 #include "plugin/appearance/objects/CachedAP.h"
 #include "plugin/appearance/objects/PIMox.h"
 #include "plugin/appearance/objects/PKStream.h"
-#include "plugin/appearance/viewer/HFHVDraw.h"
 #include "plugin/core/GetScratchPDDoc.h"
 #include "plugin/core/HostExceptions.h"
 #include "plugin/core/values/HFPDColorValue.h"
 #include "plugin/richtext/fonts/FontStore.h"
+#include "plugin/viewer/HFHVDraw.h"
 
 namespace {
 

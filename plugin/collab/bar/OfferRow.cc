@@ -7,10 +7,10 @@
 #include "host/api/HavrView.h"
 #include "host/api/viewer/StatusItems.h"
 #include "host/api/viewer/Toolbars.h"
-#include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/collab/bar/StatusCommand.h"
 #include "plugin/core/text/CHSText.h"
 #include "plugin/platform/unix/ZStrings.h"
+#include "plugin/viewer/IconBundles.h"
 
 namespace {
 

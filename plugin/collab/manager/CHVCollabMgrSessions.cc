@@ -3,8 +3,6 @@
 
 #include "host/api/viewer/Collaboration.h"
 #include "host/api/viewer/StatusItems.h"
-#include "plugin/appearance/viewer/HFHVSelection.h"
-#include "plugin/appearance/viewer/HVDocQueries.h"
 #include "plugin/collab/manager/BrowserCookies.h"
 #include "plugin/collab/manager/CollabMgrState.h"
 #include "plugin/collab/manager/MissingPlace.h"
@@ -20,6 +18,8 @@
 #include "plugin/script/ScriptHandles.h"
 #include "plugin/ui/comments/CAlert.h"
 #include "plugin/ui/framework/CHVCursor.h"
+#include "plugin/viewer/HFHVSelection.h"
+#include "plugin/viewer/HVDocQueries.h"
 #include "resources/strings/buttons.h"
 #include "resources/strings/collab-manager.h"
 

@@ -6,7 +6,6 @@
 #include "host/api/Mox.h"
 #include "host/api/StoredCabinets.h"
 #include "host/api/viewer/StatusItems.h"
-#include "plugin/appearance/viewer/HVAlertError.h"
 #include "plugin/collab/records/DocumentID.h"
 #include "plugin/collab/records/ReviewEnvironment.h"
 #include "plugin/core/CLazyAtom.h"
@@ -14,6 +13,7 @@
 #include "plugin/core/miHVAlert.h"
 #include "plugin/core/url/URLParts.h"
 #include "plugin/core/values/HSCabEntries.h"
+#include "plugin/viewer/HVAlertError.h"
 #include "resources/strings/review-records.h"
 
 namespace {

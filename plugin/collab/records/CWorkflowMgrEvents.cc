@@ -3,7 +3,6 @@
 
 #include "host/api/HavrSupport.h"
 #include "host/api/Notifications.h"
-#include "plugin/appearance/viewer/HVDocQueries.h"
 #include "plugin/collab/records/CWorkflowMgr.h"
 #include "plugin/collab/records/ReviewURLs.h"
 #include "plugin/core/CModule.h"
@@ -15,6 +14,7 @@
 #include "plugin/stamps/approval/ApprovalReviews.h"
 #include "plugin/sync/CResourceManager.h"
 #include "plugin/sync/ResourceLogins.h"
+#include "plugin/viewer/HVDocQueries.h"
 #include "resources/strings/network.h"
 #include "synchronizer/shared/uri/ResourceUrl.h"
 

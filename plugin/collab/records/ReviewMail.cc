@@ -3,12 +3,12 @@
 #include <optional>
 
 #include "host/api/SendMail.h"
-#include "plugin/appearance/viewer/HVAlertError.h"
 #include "plugin/collab/records/CWorkflowInfo.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/core/HostExceptions.h"
 #include "plugin/core/files/miTempFile.h"
 #include "plugin/core/values/HSCab.h"
+#include "plugin/viewer/HVAlertError.h"
 
 namespace {
 

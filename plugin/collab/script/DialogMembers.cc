@@ -1,10 +1,10 @@
 // What the scripts of reviews show: an alert with a tip, the dialog for the person's identity, and icons for their own.
-#include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/collab/script/MemberFamilies.h"
 #include "plugin/script/HSStmQSObject.h"
 #include "plugin/script/ScriptFace.h"
 #include "plugin/ui/comments/CAlert.h"
 #include "plugin/ui/comments/CTDMIdentityDlg.h"
+#include "plugin/viewer/IconBundles.h"
 
 namespace collabscript {
 namespace {

@@ -1,9 +1,9 @@
 // The question before a document with unpublished comments closes. The viewer's scripts have the dialog.
 #include "host/api/HavrView.h"
-#include "plugin/appearance/viewer/HVAlertError.h"
 #include "plugin/collab/shared/CAsyncAnnotStore.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/script/CQSProxy.h"
+#include "plugin/viewer/HVAlertError.h"
 
 namespace {
 

@@ -2,7 +2,6 @@
 #include <map>
 
 #include "host/api/viewer/Toolbars.h"
-#include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/collab/CHVCollabMgr.h"
 #include "plugin/collab/bar/StatusCommand.h"
 #include "plugin/collab/status/CSharedDoc.h"
@@ -10,6 +9,7 @@
 #include "plugin/core/CModule.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/platform/unix/ZStrings.h"
+#include "plugin/viewer/IconBundles.h"
 #include "resources/strings/shared-review.h"
 
 void (*gSaveAnArchiveCopy)(HVDoc document) = nullptr;

@@ -1,12 +1,12 @@
 #include "plugin/collab/status/CStatusBezel.h"
 
 #include "host/api/HavrViewUserInterface.h"
-#include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/core/HostExceptions.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/ui/framework/views/ContainerViews.h"
 #include "plugin/ui/framework/views/PickerViews.h"
 #include "plugin/ui/framework/views/StaticViews.h"
+#include "plugin/viewer/IconBundles.h"
 #include "resources/strings/shared-review.h"
 
 namespace {

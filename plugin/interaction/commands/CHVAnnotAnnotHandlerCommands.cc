@@ -6,8 +6,6 @@
 #include "host/api/viewer/Panels.h"
 #include "host/api/viewer/Properties.h"
 #include "plugin/appearance/objects/CKeepPDDocFlags.h"
-#include "plugin/appearance/viewer/CHVPageViewPageSwitch.h"
-#include "plugin/appearance/viewer/HFHVSelection.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/miTime.h"
 #include "plugin/interaction/handlers/CHVAnnotAnnotHandler.h"
@@ -21,6 +19,8 @@
 #include "plugin/ui/comments/DefaultsFromComment.h"
 #include "plugin/ui/comments/NewComments.h"
 #include "plugin/ui/comments/PopupNotes.h"
+#include "plugin/viewer/CHVPageViewPageSwitch.h"
+#include "plugin/viewer/HFHVSelection.h"
 #include "resources/strings/comments-on-page.h"
 
 namespace {

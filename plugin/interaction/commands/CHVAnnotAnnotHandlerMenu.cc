@@ -1,13 +1,13 @@
 // The context menu of a comment. Its commands are in CHVAnnotAnnotHandlerCommands.cc.
 #include "host/api/CoreTool.h"
 #include "host/api/viewer/Panels.h"
-#include "plugin/appearance/viewer/HFHVMenu.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/PluginIdentity.h"
 #include "plugin/interaction/handlers/CHVAnnotAnnotHandler.h"
 #include "plugin/model/CHVActionHandler.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/ui/comments/CommentSelection.h"
+#include "plugin/viewer/HFHVMenu.h"
 #include "resources/strings/comments-on-page.h"
 
 namespace {

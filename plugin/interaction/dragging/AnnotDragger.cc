@@ -4,8 +4,6 @@
 
 #include "plugin/appearance/geometry/HFFixedMatrix.h"
 #include "plugin/appearance/layout/CLayout.h"
-#include "plugin/appearance/viewer/CHVPageViewPageSwitch.h"
-#include "plugin/appearance/viewer/CHVRect.h"
 #include "plugin/core/geometry/HFFixedNumber.h"
 #include "plugin/interaction/dragging/DragGhost.h"
 #include "plugin/interaction/dragging/DragTracking.h"
@@ -14,6 +12,8 @@
 #include "plugin/model/MoveComment.h"
 #include "plugin/model/types/PointLists.h"
 #include "plugin/ui/comments/AnnotConstrain.h"
+#include "plugin/viewer/CHVPageViewPageSwitch.h"
+#include "plugin/viewer/CHVRect.h"
 #include "resources/strings/undo.h"
 
 namespace {

@@ -4,8 +4,8 @@
 #include <optional>
 #include <vector>
 
-#include "plugin/appearance/viewer/CHVPoint.h"
 #include "plugin/core/geometry/CFPRect.h"
+#include "plugin/viewer/CHVPoint.h"
 
 class CLayout;
 class CPDAnnot;

@@ -4,12 +4,12 @@
 
 #include "plugin/appearance/geometry/HFFixedMatrix.h"
 #include "plugin/appearance/layout/CLayout.h"
-#include "plugin/appearance/viewer/CHVRect.h"
 #include "plugin/core/geometry/HFFixedNumber.h"
 #include "plugin/interaction/dragging/DragGhost.h"
 #include "plugin/interaction/dragging/DragTracking.h"
 #include "plugin/model/CPDAnnot.h"
 #include "plugin/ui/comments/AnnotConstrain.h"
+#include "plugin/viewer/CHVRect.h"
 
 namespace {
 

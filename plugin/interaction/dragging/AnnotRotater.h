@@ -1,7 +1,7 @@
 // Turns a comment round its centre: by a degree for each point that the pointer moves up or to the left.
 #pragma once
 
-#include "plugin/appearance/viewer/CHVPoint.h"
+#include "plugin/viewer/CHVPoint.h"
 
 class CPDAnnot;
 

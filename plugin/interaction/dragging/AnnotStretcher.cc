@@ -4,11 +4,11 @@
 #include <cmath>
 
 #include "plugin/appearance/layout/CLayout.h"
-#include "plugin/appearance/viewer/CHVRect.h"
 #include "plugin/interaction/dragging/DragGhost.h"
 #include "plugin/interaction/dragging/DragTracking.h"
 #include "plugin/interaction/handlers/CHVAnnotAnnotHandler.h"
 #include "plugin/ui/comments/AnnotConstrain.h"
+#include "plugin/viewer/CHVRect.h"
 
 namespace {
 

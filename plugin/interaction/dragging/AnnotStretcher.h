@@ -2,8 +2,8 @@
 #pragma once
 
 #include "host/api/viewer/SelectionVisuals.h"
-#include "plugin/appearance/viewer/CHVPoint.h"
 #include "plugin/core/geometry/CFPRect.h"
+#include "plugin/viewer/CHVPoint.h"
 
 class CPDAnnot;
 

@@ -3,11 +3,11 @@
 #include <optional>
 
 #include "plugin/appearance/layout/CLayout.h"
-#include "plugin/appearance/viewer/CHVRect.h"
 #include "plugin/interaction/dragging/DragGhost.h"
 #include "plugin/interaction/dragging/DragTracking.h"
 #include "plugin/interaction/handlers/CHVAnnotAnnotHandler.h"
 #include "plugin/ui/comments/AnnotConstrain.h"
+#include "plugin/viewer/CHVRect.h"
 
 void AnnotVertexDragger::run() {
   const CHVAnnotAnnotHandler* const handler = CHVAnnotAnnotHandler::fromSubtype(annot_->getSubtype());

@@ -3,7 +3,7 @@
 
 #include <vector>
 
-#include "plugin/appearance/viewer/CHVPoint.h"
+#include "plugin/viewer/CHVPoint.h"
 
 class CPDAnnot;
 

@@ -3,11 +3,11 @@
 #include "host/api/Mox.h"
 #include "host/api/Notifications.h"
 #include "host/api/PDModel.h"
-#include "plugin/appearance/viewer/CHVRect.h"
-#include "plugin/appearance/viewer/HFHVDraw.h"
-#include "plugin/appearance/viewer/HVRect.h"
 #include "plugin/core/HostExceptions.h"
 #include "plugin/core/PluginIdentity.h"
+#include "plugin/viewer/CHVRect.h"
+#include "plugin/viewer/HFHVDraw.h"
+#include "plugin/viewer/HVRect.h"
 
 using namespace HavrViewUserInterface;
 

@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "host/api/viewer/FloatingEffects.h"
-#include "plugin/appearance/viewer/CHVPoint.h"
+#include "plugin/viewer/CHVPoint.h"
 
 // An effect of the host as an object. When the host ends the effect, the object stays with its owner and shows nothing.
 class CHVFloatingEffect {

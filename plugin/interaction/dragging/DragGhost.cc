@@ -1,8 +1,8 @@
 #include "plugin/interaction/dragging/DragGhost.h"
 
 #include "plugin/appearance/layout/CLayout.h"
-#include "plugin/appearance/viewer/CHVRect.h"
 #include "plugin/core/HostExceptions.h"
+#include "plugin/viewer/CHVRect.h"
 
 namespace {
 

@@ -6,7 +6,7 @@
 
 #include <functional>
 
-#include "plugin/appearance/viewer/CHVPoint.h"
+#include "plugin/viewer/CHVPoint.h"
 
 // Calls `step` whenever the pointer has moved on the page or the modifier keys have changed, until the button is
 // released. A hand that trembles during a click does not move it. False when the user has cancelled.

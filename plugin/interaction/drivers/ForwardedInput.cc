@@ -1,10 +1,10 @@
 #include "plugin/interaction/drivers/ForwardedInput.h"
 
-#include "plugin/appearance/viewer/CHVPageViewPageSwitch.h"
 #include "plugin/interaction/CHVMgr.h"
 #include "plugin/interaction/drivers/AnnotDriverTable.h"
 #include "plugin/interaction/handlers/CHVAnnotAnnotHandler.h"
 #include "plugin/interaction/tools/CHVTool.h"
+#include "plugin/viewer/CHVPageViewPageSwitch.h"
 
 namespace {
 

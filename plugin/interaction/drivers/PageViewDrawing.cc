@@ -41,11 +41,11 @@ class CCanvas {
 }  // namespace
 
 void miDrawLine(HSAtom driver, PDAnnot annot, HVPageView pageView, int32_t x1, int32_t y1, int32_t x2, int32_t y2,
-                int32_t width, const PDColorValue* colour, CanvasMode mode) {
+                int32_t width, const PDColorValue* color, CanvasMode mode) {
   const CCanvas canvas(driver, annot, pageView);
   if (!canvas) return;
   HavrViewUserInterface::setCanvasMode(canvas, mode);
-  HavrViewUserInterface::setCanvasColour(canvas, !colour && mode == kCanvasPaintsBlack ? &kBlack : colour);
+  HavrViewUserInterface::setCanvasColor(canvas, !color && mode == kCanvasPaintsBlack ? &kBlack : color);
   HavrViewUserInterface::drawLine(canvas, x1, y1, x2, y2, width);
 }
 
@@ -53,7 +53,7 @@ void miDrawRect(HSAtom driver, PDAnnot annot, HVPageView pageView, const HVRect&
   const CCanvas canvas(driver, annot, pageView);
   if (!canvas) return;
   HavrViewUserInterface::setCanvasMode(canvas, mode);
-  HavrViewUserInterface::setCanvasColour(canvas, &kBlack);
+  HavrViewUserInterface::setCanvasColor(canvas, &kBlack);
   HavrViewUserInterface::drawRectOutline(canvas, &rect);
   HavrViewUserInterface::setCanvasMode(canvas, kCanvasPaints);
 }
@@ -65,7 +65,7 @@ void miDitherLine(HSAtom driver, PDAnnot annot, HVPageView pageView, int32_t x1,
   HVRect visible;
   if (pageView) HavrView::visibleArea(pageView, &visible);
   HavrViewUserInterface::setCanvasMode(canvas, kCanvasPaints);
-  HavrViewUserInterface::setCanvasColour(canvas, &kWhite);
+  HavrViewUserInterface::setCanvasColor(canvas, &kWhite);
   HavrViewUserInterface::drawDottedLine(canvas, x1 - visible.left, y1 - visible.top, x2 - visible.left,
                                         y2 - visible.top, width);
 }

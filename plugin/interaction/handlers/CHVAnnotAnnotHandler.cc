@@ -5,7 +5,6 @@
 #include "host/api/CoreTool.h"
 #include "host/api/viewer/LongDrawings.h"
 #include "plugin/appearance/objects/CKeepPDDocFlags.h"
-#include "plugin/appearance/viewer/HFHVSelection.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/miTime.h"
 #include "plugin/model/CHVPrefMgr.h"
@@ -15,6 +14,7 @@
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/ui/comments/CommentSelection.h"
 #include "plugin/ui/comments/PopupNotes.h"
+#include "plugin/viewer/HFHVSelection.h"
 #include "resources/strings/comments-on-page.h"
 
 CHVAnnotAnnotHandler::CHVAnnotAnnotHandler() { gCPDAnnotFactory->addOmniObserver(this); }

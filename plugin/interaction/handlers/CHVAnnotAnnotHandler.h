@@ -14,13 +14,13 @@
 #include <vector>
 
 #include "host/api/viewer/CommentsOnPage.h"
-#include "plugin/appearance/viewer/CHVPoint.h"
 #include "plugin/interaction/handlers/CHVAnnotHandler.h"
 #include "plugin/interaction/handlers/CHVDragHandle.h"
 #include "plugin/model/CPDAnnot.h"
 #include "plugin/model/CPDAnnotID.h"
 #include "plugin/ui/comments/AnnotConstrain.h"
 #include "plugin/ui/comments/StateMenus.h"
+#include "plugin/viewer/CHVPoint.h"
 
 class CLayout;
 

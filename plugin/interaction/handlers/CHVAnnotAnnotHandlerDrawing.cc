@@ -8,8 +8,6 @@
 #include "host/api/viewer/HostIcons.h"
 #include "host/api/viewer/Toolbars.h"
 #include "plugin/appearance/geometry/HFFixedMatrix.h"
-#include "plugin/appearance/viewer/HVRect.h"
-#include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/geometry/HFFixedNumber.h"
 #include "plugin/core/miRound.h"
@@ -18,6 +16,8 @@
 #include "plugin/model/CHVPrefMgr.h"
 #include "plugin/model/StateModels.h"
 #include "plugin/ui/comments/CommentSelection.h"
+#include "plugin/viewer/HVRect.h"
+#include "plugin/viewer/IconBundles.h"
 
 namespace {
 

@@ -7,13 +7,13 @@
 #include "host/api/CoreTool.h"
 #include "host/api/viewer/LongDrawings.h"
 #include "plugin/appearance/geometry/FixedQuadVector.h"
-#include "plugin/appearance/viewer/HVRect.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/geometry/HFFixedNumber.h"
 #include "plugin/interaction/handlers/CHVAnnotAnnotHandler.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/platform/unix/Cursors.h"
 #include "plugin/ui/comments/CommentSelection.h"
+#include "plugin/viewer/HVRect.h"
 
 namespace {
 

@@ -7,9 +7,6 @@
 #include "host/api/HSExtra.h"
 #include "host/api/Mox.h"
 #include "host/api/viewer/CommentsOnPage.h"
-#include "plugin/appearance/viewer/HFHVAnnot.h"
-#include "plugin/appearance/viewer/HVAlertError.h"
-#include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/HostMemory.h"
 #include "plugin/interaction/CHVMgr.h"
@@ -17,6 +14,9 @@
 #include "plugin/interaction/drivers/PageViewDrawing.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/platform/unix/ZStrings.h"
+#include "plugin/viewer/HFHVAnnot.h"
+#include "plugin/viewer/HVAlertError.h"
+#include "plugin/viewer/IconBundles.h"
 #include "resources/strings/comments-on-page.h"
 
 namespace {

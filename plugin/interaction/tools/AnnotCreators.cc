@@ -5,12 +5,12 @@
 
 #include "host/api/viewer/Tools.h"
 #include "plugin/appearance/layout/CLayout.h"
-#include "plugin/appearance/viewer/CHVRect.h"
-#include "plugin/appearance/viewer/HFHVMenu.h"
 #include "plugin/core/PluginIdentity.h"
 #include "plugin/interaction/dragging/DragGhost.h"
 #include "plugin/interaction/dragging/DragTracking.h"
 #include "plugin/platform/unix/Clock.h"
+#include "plugin/viewer/CHVRect.h"
+#include "plugin/viewer/HFHVMenu.h"
 #include "resources/strings/toolbars.h"
 
 using namespace HavrViewUserInterface;

@@ -10,9 +10,9 @@
 #include <functional>
 #include <memory>
 
-#include "plugin/appearance/viewer/CHVPoint.h"
 #include "plugin/interaction/tools/CHVAnnotTool.h"
 #include "plugin/model/types/PointLists.h"
+#include "plugin/viewer/CHVPoint.h"
 
 class CLayout;
 class DragGhost;

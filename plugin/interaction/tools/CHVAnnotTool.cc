@@ -1,8 +1,6 @@
 #include "plugin/interaction/tools/CHVAnnotTool.h"
 
 #include "host/api/viewer/CommentsOnPage.h"
-#include "plugin/appearance/viewer/HFHVGenericBoolProc.h"
-#include "plugin/appearance/viewer/HFHVSelection.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/model/CHVPrefMgr.h"
 #include "plugin/model/CHVReviewRules.h"
@@ -11,6 +9,8 @@
 #include "plugin/ui/comments/DynamicDocAnnot.h"
 #include "plugin/ui/comments/NewComments.h"
 #include "plugin/ui/comments/PopupNotes.h"
+#include "plugin/viewer/HFHVGenericBoolProc.h"
+#include "plugin/viewer/HFHVSelection.h"
 
 namespace {
 

@@ -5,11 +5,11 @@
 #include <string_view>
 
 #include "host/api/viewer/Properties.h"
-#include "plugin/appearance/viewer/HFHVGenericBoolProc.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/interaction/tools/CHVAnnotTool.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/platform/unix/LocalizedStrings.h"
+#include "plugin/viewer/HFHVGenericBoolProc.h"
 #include "resources/strings/toolbars.h"
 
 namespace {

@@ -4,9 +4,6 @@
 #include <cstdlib>
 
 #include "host/api/viewer/Tools.h"
-#include "plugin/appearance/viewer/CHVRect.h"
-#include "plugin/appearance/viewer/HVAlertError.h"
-#include "plugin/appearance/viewer/HVRect.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/HostExceptions.h"
 #include "plugin/interaction/CHVMgr.h"
@@ -14,6 +11,9 @@
 #include "plugin/interaction/drivers/AnnotDriverTable.h"
 #include "plugin/interaction/drivers/PageViewDrawing.h"
 #include "plugin/ui/comments/AnnotConstrain.h"
+#include "plugin/viewer/CHVRect.h"
+#include "plugin/viewer/HVAlertError.h"
+#include "plugin/viewer/HVRect.h"
 
 namespace {
 

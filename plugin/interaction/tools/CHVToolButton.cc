@@ -2,12 +2,12 @@
 
 #include <string>
 
-#include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/core/HostExceptions.h"
 #include "plugin/core/text/CHSText.h"
 #include "plugin/core/values/HFPDColorValue.h"
 #include "plugin/platform/unix/LocalizedStrings.h"
 #include "plugin/ui/framework/views/PickerViews.h"
+#include "plugin/viewer/IconBundles.h"
 
 namespace {
 

@@ -8,7 +8,7 @@
 #include <optional>
 
 #include "host/api/viewer/Toolbars.h"
-#include "plugin/appearance/viewer/HFHVMenu.h"
+#include "plugin/viewer/HFHVMenu.h"
 #include "resources/StrIDS.h"
 
 class CHVPropertyButtonView;

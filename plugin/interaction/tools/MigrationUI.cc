@@ -7,11 +7,11 @@
 #include "host/api/Mox.h"
 #include "host/api/Notifications.h"
 #include "host/api/viewer/Tools.h"
-#include "plugin/appearance/viewer/CHVPageViewPageSwitch.h"
-#include "plugin/appearance/viewer/CHVPoint.h"
 #include "plugin/core/HostExceptions.h"
 #include "plugin/core/PluginIdentity.h"
 #include "plugin/core/text/CHSText.h"
+#include "plugin/viewer/CHVPageViewPageSwitch.h"
+#include "plugin/viewer/CHVPoint.h"
 
 namespace MigrationUI {
 namespace {

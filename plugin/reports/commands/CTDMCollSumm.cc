@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "host/api/viewer/FolderDialog.h"
-#include "host/api/views/HVColourPicker.h"
+#include "host/api/views/HVColorPicker.h"
 #include "plugin/core/miHVAlert.h"
 #include "plugin/ui/framework/dialogs/CHavrTDMDialog.h"
 #include "plugin/ui/framework/dialogs/IconItems.h"
@@ -18,13 +18,14 @@ constexpr const char* kFontRadios[] = {"ssml", "smed", "slrg"};
 constexpr int32_t kSameFolder = 0, kSelectedFolder = 1;
 
 constexpr struct {
+  SummaryLayout layout;
   const char* radio;
   const char* picture;
   bool hasLines;
-} kLayouts[] = {{"nodc", "A_CommentsOnly_140x85_N.png", false},
-                {"nums", "C_DocAndCommentsNum_N.png", false},
-                {"llns", "A_DocAndComments2_140x85_N.png", true},
-                {"l2up", "A_DocAndComments_140x85_N.png", true}};
+} kLayouts[] = {{SummaryLayout::kCommentsOnly, "nodc", "A_CommentsOnly_140x85_N.png", false},
+                {SummaryLayout::kNumbers, "nums", "C_DocAndCommentsNum_N.png", false},
+                {SummaryLayout::kLines, "llns", "A_DocAndComments2_140x85_N.png", true},
+                {SummaryLayout::kTwoUp, "l2up", "A_DocAndComments_140x85_N.png", true}};
 
 class CTDMCollSumm : public CHavrTDMDialog {
  public:
@@ -47,6 +48,7 @@ class CTDMCollSumm : public CHavrTDMDialog {
 
   void InitSelf() override {
     SetContextHelpID("Dlg_SummarizeComments");
+    if (choices_.print) getItem(kTDMOKItem).setText(miGetZString(IDS_SUMMARY_PRINT));
     initLists();
     getItem(choices_.includeAll ? "sall" : "sshw").setBoolean(true);
     const bool isKnownSize = choices_.fontSize >= SummaryChoices::kSmall && choices_.fontSize <= SummaryChoices::kLarge;
@@ -55,10 +57,8 @@ class CTDMCollSumm : public CHavrTDMDialog {
     initPages();
     initDestination();
     initLines();
-    const ITDMItem layout = getItem(choices_.noDoc       ? "nodc"
-                                    : choices_.useSeqNum ? "nums"
-                                    : choices_.twoUp     ? "l2up"
-                                                         : "llns");
+    const auto chosen = std::ranges::find(kLayouts, choices_.layout, [](const auto& one) { return one.layout; });
+    const ITDMItem layout = getItem(chosen->radio);
     layout.setBoolean(true);
     TDMDialogSuite::setFocusItem(*this, layout);
     picture_.emplace(getItem("icon"));
@@ -102,14 +102,14 @@ class CTDMCollSumm : public CHavrTDMDialog {
       TDMItemSuite::setStep(item, 1);
       item.setInteger(int32_t(std::lround(choices_.assocOpacity * 100)));
     }
-    const HVColourPickerParameters picker{.item = getItem("asco"),
-                                          .colour = choices_.assocColor,
-                                          .changed =
-                                              [](const PDColorValue* color, void* target) {
-                                                if (color) *static_cast<PDColorValue*>(target) = *color;
-                                              },
-                                          .clientData = &choices_.assocColor};
-    HavrViewUserInterface::newColourPicker(&picker);
+    const HVColorPickerParameters picker{.item = getItem("asco"),
+                                         .color = choices_.assocColor,
+                                         .changed =
+                                             [](const PDColorValue* color, void* target) {
+                                               if (color) *static_cast<PDColorValue*>(target) = *color;
+                                             },
+                                         .clientData = &choices_.assocColor};
+    HavrViewUserInterface::newColorPicker(&picker);
   }
 
   bool wantsFolder() const { return TDMUtils::GetSelectedEntry(getItem("dtyp")).getId() == kSelectedFolder; }
@@ -163,9 +163,8 @@ class CTDMCollSumm : public CHavrTDMDialog {
     const ITDMEntry paper = TDMUtils::GetSelectedEntry(getItem("prsz"));
     choices_.paper = paper ? gSummPaperSizes[paper.getId()] : kPaperLetter;
     if (const ITDMEntry order = TDMUtils::GetSelectedEntry(getItem("sort"))) choices_.sortBy = CPDSortBy(order.getId());
-    choices_.noDoc = isOn("nodc");
-    choices_.useSeqNum = isOn("nums");
-    choices_.twoUp = isOn("l2up");
+    for (const auto& one : kLayouts)
+      if (isOn(one.radio)) choices_.layout = one.layout;
     choices_.includeAll = isOn("sall");
     choices_.includeEmptyPages = isOn("emty");
     const int32_t end = getItem("pend").getInteger();
@@ -200,5 +199,5 @@ class CTDMCollSumm : public CHavrTDMDialog {
 bool uiDoSummTDMDialog(SummaryChoices& choices, HVDoc parent, PDDoc document, bool offersFolder) {
   CTDMCollSumm dialog(choices, parent, document, offersFolder);
   const StTDMResourceContext context;
-  return dialog.Modal(parent, "tdmCollSumm", choices.print ? 10034 : 10001) == kTDMOKItem;
+  return dialog.Modal(parent, "tdmCollSumm", 10001) == kTDMOKItem;
 }

@@ -2,7 +2,6 @@
 
 #include "host/api/HavrSupport.h"
 #include "host/api/viewer/TypedComments.h"
-#include "plugin/appearance/viewer/HVDocQueries.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/core/DocumentInfo.h"
 #include "plugin/core/geometry/HFFixedNumber.h"
@@ -12,6 +11,7 @@
 #include "plugin/script/CAggToQSVal.h"
 #include "plugin/script/HQSUtil.h"
 #include "plugin/script/ScriptHandles.h"
+#include "plugin/viewer/HVDocQueries.h"
 #include "resources/strings/summaries.h"
 
 namespace {
@@ -23,7 +23,7 @@ CHSText localized(StrIDS id) { return miGetZString(id); }
 // Who asks for one sheet and says nothing of numbers gets that.
 HSCabinetOwner newDefaults(HSCabinet given) {
   SummaryChoices choices;
-  choices.useSeqNum = !HSExtra::booleanEntry(given, "TwoUp", false);
+  if (HSExtra::booleanEntry(given, "TwoUp", false)) choices.layout = SummaryLayout::kTwoUp;
   return choices.toParams();
 }
 
@@ -43,9 +43,9 @@ CAgg describe(HSCabinet params) {
                          {"3", localized(choices.scale == 1  ? IDS_SUMMARY_FONTSIZE_NORMAL
                                          : choices.scale > 1 ? IDS_SUMMARY_FONTSIZE_LARGE
                                                              : IDS_SUMMARY_FONTSIZE_SMALL)}};
-  if (choices.noDoc) return lines;
-  lines["4"] = localized(choices.useSeqNum ? IDS_SUMMARY_USE_SEQ_NUM : IDS_SUMMARY_DRAW_LINES);
-  lines["5"] = localized(choices.twoUp ? IDS_SUMMARY_TWO_UP : IDS_SUMMARY_SEP_PAGES);
+  if (choices.layout == SummaryLayout::kCommentsOnly) return lines;
+  lines["4"] = localized(choices.layout == SummaryLayout::kNumbers ? IDS_SUMMARY_USE_SEQ_NUM : IDS_SUMMARY_DRAW_LINES);
+  lines["5"] = localized(choices.layout == SummaryLayout::kTwoUp ? IDS_SUMMARY_TWO_UP : IDS_SUMMARY_SEP_PAGES);
   return lines;
 }
 
@@ -107,10 +107,10 @@ CAgg::Vector argumentsFor(CPDDoc document, const SummaryChoices& choices, const 
           when(bool(path), path.getNewHSText(CHSPathName::kDisplay)),
           system != kNoAtom ? CAgg(system) : CAgg(),
           when(choices.print),
-          when(choices.twoUp),
-          when(choices.useSeqNum),
+          when(choices.layout == SummaryLayout::kTwoUp),
+          when(choices.layout == SummaryLayout::kNumbers),
           when(choices.fontSize != SummaryChoices::kLarge, scale),
-          when(choices.noDoc),
+          when(choices.layout == SummaryLayout::kCommentsOnly),
           when(choices.includeAll, int32_t(CPDFilterCategory::kFilterAll)),
           toDouble(choices.paper.width),
           toDouble(choices.paper.height),

@@ -8,10 +8,7 @@ namespace {
 void forEachPlain(auto& choices, auto visit) {
   visit("SaveInOriginalDir", choices.saveInOriginalDir);
   visit("Print", choices.print);
-  visit("UseSeqNum", choices.useSeqNum);
-  visit("TwoUp", choices.twoUp);
   visit("Scale", choices.scale);
-  visit("NoDoc", choices.noDoc);
   visit("IncludeAll", choices.includeAll);
   visit("IncludeEmptyPages", choices.includeEmptyPages);
   visit("FontSize", choices.fontSize);
@@ -29,12 +26,21 @@ void write(HSCabinet params, const char* key, bool value) { HSExtra::putBoolean(
 void write(HSCabinet params, const char* key, int32_t value) { HSExtra::putInteger(params, key, value); }
 void write(HSCabinet params, const char* key, double value) { HSExtra::putDouble(params, key, value); }
 
+// The parameters have a boolean for each layout. If several are true, the first of these counts; with none, it is
+// lines.
+SummaryLayout layoutIn(HSCabinet params) {
+  if (HSExtra::booleanEntry(params, "NoDoc", false)) return SummaryLayout::kCommentsOnly;
+  if (HSExtra::booleanEntry(params, "UseSeqNum", true)) return SummaryLayout::kNumbers;
+  return HSExtra::booleanEntry(params, "TwoUp", false) ? SummaryLayout::kTwoUp : SummaryLayout::kLines;
+}
+
 }  // namespace
 
 SummaryChoices::SummaryChoices() : paper(usesLetterPaper() ? kPaperLetter : kPaperA4) {}
 
 SummaryChoices::SummaryChoices(HSCabinet params) : SummaryChoices() {
   forEachPlain(*this, [params](const char* key, auto& value) { read(params, key, value); });
+  layout = layoutIn(params);
   paper = {paper.width, paper.height};
   sortBy = CPDSortBy(HSExtra::integerEntry(params, "SortBy", int32_t(sortBy)));
   HSFileSystem system = nullptr;
@@ -49,6 +55,9 @@ HSCabinetOwner SummaryChoices::toParams() const {
   HSExtra::putInteger(params.get(), "SortBy", int32_t(sortBy));
   HSExtra::putPath(params.get(), "OutputPath", outputPath.getFileSystem(), outputPath.get());
   forEachPlain(*this, [&](const char* key, auto value) { write(params.get(), key, value); });
+  write(params.get(), "NoDoc", layout == SummaryLayout::kCommentsOnly);
+  write(params.get(), "UseSeqNum", layout == SummaryLayout::kNumbers);
+  write(params.get(), "TwoUp", layout == SummaryLayout::kTwoUp);
   HSExtra::putCabinet(params.get(), "AssocColor", HSCabFromPDColorValue(assocColor).release());
   return params;
 }

@@ -6,6 +6,14 @@
 #include "plugin/model/CPDAnnotLess.h"
 #include "plugin/reports/commands/PaperSizes.h"
 
+// What a page of the summary shows beside the comments, and what leads from them to their places.
+enum class SummaryLayout {
+  kCommentsOnly,
+  kNumbers,  // on separate pages for document and comments
+  kLines,    // likewise
+  kTwoUp     // lines, with both on one sheet
+};
+
 struct SummaryChoices {
   enum FontSize : int32_t { kSmall = 1, kMedium = 2, kLarge = 3 };
 
@@ -17,8 +25,7 @@ struct SummaryChoices {
   CHSPathName outputPath;  // a folder. These two are for a run without a window
   bool saveInOriginalDir = true;
   bool print = false;
-  // The layout: the first of these that is set; with none, lines between separate pages.
-  bool noDoc = false, useSeqNum = true, twoUp = false;
+  SummaryLayout layout = SummaryLayout::kNumbers;
   bool includeAll = true;  // else those that the filter shows
   bool includeEmptyPages = true;
   int32_t fontSize = kMedium;

@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
-#include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/collab/bar/StatusCommand.h"
 #include "plugin/collab/records/CWorkflowMgr.h"
 #include "plugin/collab/records/ReviewEnvironment.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/review/commands/ReviewCommands.h"
+#include "plugin/viewer/IconBundles.h"
 #include "resources/strings/review-commands.h"
 
 namespace {

@@ -3,10 +3,6 @@
 #include <vector>
 
 #include "host/api/HavrViewUserInterface.h"
-#include "plugin/appearance/viewer/HFHVGenericBoolProc.h"
-#include "plugin/appearance/viewer/HFHVMenu.h"
-#include "plugin/appearance/viewer/HFHVSelection.h"
-#include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/collab/CHVCollabMgr.h"
 #include "plugin/collab/status/SharedReviewCommands.h"
 #include "plugin/core/PluginIdentity.h"
@@ -19,6 +15,10 @@
 #include "plugin/ui/comments/DynamicDocAnnot.h"
 #include "plugin/ui/comments/NewComments.h"
 #include "plugin/ui/comments/PopupNotes.h"
+#include "plugin/viewer/HFHVGenericBoolProc.h"
+#include "plugin/viewer/HFHVMenu.h"
+#include "plugin/viewer/HFHVSelection.h"
+#include "plugin/viewer/IconBundles.h"
 #include "resources/strings/review-commands.h"
 #include "resources/strings/shared-review.h"
 

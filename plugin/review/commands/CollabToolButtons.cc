@@ -3,7 +3,6 @@
 #include <memory>
 #include <vector>
 
-#include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/collab/CHVCollabMgr.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/HostExceptions.h"
@@ -11,6 +10,7 @@
 #include "plugin/review/commands/CollabMenus.h"
 #include "plugin/review/commands/ReviewCommands.h"
 #include "plugin/review/copies/ReviewCopies.h"
+#include "plugin/viewer/IconBundles.h"
 #include "resources/strings/review-commands.h"
 
 namespace {

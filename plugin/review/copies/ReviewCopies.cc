@@ -7,7 +7,6 @@
 #include "host/api/HavrView.h"
 #include "host/api/viewer/Progress.h"
 #include "plugin/appearance/objects/CKeepPDDocFlags.h"
-#include "plugin/appearance/viewer/HVAlertError.h"
 #include "plugin/collab/CHVCollabMgr.h"
 #include "plugin/collab/instances/CSharedCollabObserver.h"
 #include "plugin/collab/offline/CPDOfflineMgr.h"
@@ -19,6 +18,7 @@
 #include "plugin/core/url/URLEncoding.h"
 #include "plugin/core/url/URLParts.h"
 #include "plugin/ui/comments/CAlert.h"
+#include "plugin/viewer/HVAlertError.h"
 #include "resources/strings/offline-copies.h"
 #include "resources/strings/shared-review.h"
 

@@ -8,12 +8,12 @@
 #include "host/api/PDModel.h"
 #include "host/api/ScriptStartUp.h"
 #include "host/api/viewer/Organizer.h"
-#include "plugin/appearance/viewer/HFHVMenu.h"
-#include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/core/PluginIdentity.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/tracker/interfaces/CRSSFeedUIManager.h"
 #include "plugin/ui/comments/StateMenus.h"
+#include "plugin/viewer/HFHVMenu.h"
+#include "plugin/viewer/IconBundles.h"
 #include "resources/strings/review-tasks.h"
 
 namespace {

@@ -18,12 +18,12 @@ struct Code {
   std::string_view name;
   int32_t code;
 };
-constexpr Code kColours[] = {{"black", 0},
-                             {"white", 1},
-                             {"buttonBackground", 3},
-                             {"toolTipBackground", 10},
-                             {"dialogBackground", 12},
-                             {"windowBackground", 14}};
+constexpr Code kColors[] = {{"black", 0},
+                            {"white", 1},
+                            {"buttonBackground", 3},
+                            {"toolTipBackground", 10},
+                            {"dialogBackground", 12},
+                            {"windowBackground", 14}};
 constexpr Code kDirections[] = {{"leftToRight", 1}, {"topToBottom", 2}};
 constexpr Code kGradients[] = {{"darkToNormal", 1}, {"darkToLight", 2},   {"normalToLight", 3},
                                {"normalToDark", 4}, {"lightToNormal", 5}, {"lightToDark", 6}};
@@ -222,7 +222,7 @@ std::string CJSConvertToPlyt::processDialogElement(const CAgg& element) {
 }
 
 void CJSConvertToPlyt::ParamBackground(const CAgg& element, const std::string& itemID) {
-  if (const std::optional<int32_t> colour = codeOf(element["back_color"], kColours); colour && !itemID.empty())
-    backgrounds_.push_back({itemID, *colour, codeOf(element["gradient_direction"], kDirections).value_or(0),
+  if (const std::optional<int32_t> color = codeOf(element["back_color"], kColors); color && !itemID.empty())
+    backgrounds_.push_back({itemID, *color, codeOf(element["gradient_direction"], kDirections).value_or(0),
                             codeOf(element["gradient_type"], kGradients).value_or(0)});
 }

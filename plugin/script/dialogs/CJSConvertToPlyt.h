@@ -12,7 +12,7 @@ class CJSConvertToPlyt {
  public:
   struct CPanelBackground {
     std::string itemID;  // "root" for the dialog itself
-    int32_t colour = 0, direction = 0, type = 0;
+    int32_t color = 0, direction = 0, type = 0;
     bool operator==(const CPanelBackground&) const = default;
   };
 

@@ -128,10 +128,10 @@ void CJSTDMCoreImpl::applyLooks() {
   if (const ITDMItem warning = warn_ ? findItem_(kTDMWarningItem) : ITDMItem())
     TDMItemSuite::setColor(warning, kTDMWarningColor);
   if (!getUITPaneSuite()) return;
-  for (const auto& [name, colour, direction, type] : converter_.backgrounds())
+  for (const auto& [name, color, direction, type] : converter_.backgrounds())
     if (const ITDMItem item = findItem_(getElementID(name)))
       if (const UITPane pane = UITPaneSuite::fromItem(CUITItem(item).item()))
-        UITPaneSuite::setBackground(pane, colour, direction, type);
+        UITPaneSuite::setBackground(pane, color, direction, type);
 }
 
 void CJSTDMCoreImpl::DestroySelf() {

@@ -1,8 +1,8 @@
 // A view that draws itself: the host's calls arrive as virtual functions. The view goes with the object.
 #pragma once
 
-#include "plugin/appearance/viewer/HFHVDraw.h"
 #include "plugin/ui/framework/views/CHVBaseView.h"
+#include "plugin/viewer/HFHVDraw.h"
 
 class CHVCustomDrawView : public CHVBaseView {
  public:

@@ -3,13 +3,13 @@
 #include "host/api/viewer/HostIcons.h"
 #include "host/api/viewer/Panels.h"
 #include "host/api/views/CanvasBrushes.h"
-#include "plugin/appearance/viewer/HFHVMenu.h"
-#include "plugin/appearance/viewer/HVRect.h"
 #include "plugin/core/PluginIdentity.h"
 #include "plugin/stamps/dialogs/CTDMStampCreate.h"
 #include "plugin/stamps/store/CStamps.h"
 #include "plugin/stamps/tools/CHVStamp.h"
 #include "plugin/ui/comments/CTDMIdentityDlg.h"
+#include "plugin/viewer/HFHVMenu.h"
+#include "plugin/viewer/HVRect.h"
 #include "resources/strings/stamps.h"
 
 namespace {

@@ -4,13 +4,13 @@
 
 #include "host/api/viewer/HostIcons.h"
 #include "host/api/views/CanvasBrushes.h"
-#include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/PluginIdentity.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/stamps/dialogs/CTDMStampCreate.h"
 #include "plugin/stamps/store/CStamps.h"
 #include "plugin/ui/comments/HVProdHasHanko.h"
+#include "plugin/viewer/IconBundles.h"
 #include "resources/strings/stamps.h"
 
 namespace {

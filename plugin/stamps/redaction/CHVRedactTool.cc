@@ -10,8 +10,6 @@
 #include "host/api/viewer/RedactionAids.h"
 #include "plugin/appearance/geometry/HFFixedRect.h"
 #include "plugin/appearance/objects/MoxArrayQuads.h"
-#include "plugin/appearance/viewer/HFHVSelection.h"
-#include "plugin/appearance/viewer/PDTextSelectParams.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/platform/unix/Cursors.h"
 #include "plugin/stamps/redaction/CHVRedact.h"
@@ -20,6 +18,8 @@
 #include "plugin/ui/comments/CAlert.h"
 #include "plugin/ui/comments/DynamicDocAnnot.h"
 #include "plugin/ui/comments/NewComments.h"
+#include "plugin/viewer/HFHVSelection.h"
+#include "plugin/viewer/PDTextSelectParams.h"
 #include "resources/strings/redaction.h"
 
 namespace {

@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <span>
 
-#include "plugin/appearance/viewer/HVAlertError.h"
 #include "plugin/core/HostExceptions.h"
 #include "plugin/core/HostMemory.h"
 #include "plugin/stamps/redaction/RedactCodeLists.h"
 #include "plugin/ui/comments/CAlert.h"
 #include "plugin/ui/framework/dialogs/TDMUtils.h"
+#include "plugin/viewer/HVAlertError.h"
 #include "resources/strings/redaction.h"
 
 namespace {

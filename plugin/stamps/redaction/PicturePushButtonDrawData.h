@@ -2,8 +2,8 @@
 // needs nothing of this object.
 #pragma once
 
-#include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/ui/framework/dialogs/ITDMHandles.h"
+#include "plugin/viewer/IconBundles.h"
 
 class PicturePushButtonDrawData {
  public:

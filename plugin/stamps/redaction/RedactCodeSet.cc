@@ -5,11 +5,11 @@
 #include <span>
 
 #include "host/api/HavrView.h"
-#include "plugin/appearance/viewer/HVAlertError.h"
 #include "plugin/core/HostExceptions.h"
 #include "plugin/core/files/CHSFile.h"
 #include "plugin/core/files/FolderLock.h"
 #include "plugin/platform/unix/FolderListing.h"
+#include "plugin/viewer/HVAlertError.h"
 #include "plugin/xml/CXMLParser.h"
 
 namespace {

@@ -7,7 +7,6 @@
 #include "host/api/viewer/Packages.h"
 #include "host/api/viewer/Redaction.h"
 #include "host/api/viewer/RedactionAids.h"
-#include "plugin/appearance/viewer/HVAlertError.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/core/values/HFPDColorValue.h"
 #include "plugin/model/CPDAnnotFactory.h"
@@ -16,6 +15,7 @@
 #include "plugin/stamps/redaction/CHVRedact.h"
 #include "plugin/stamps/redaction/DeleteMarks.h"
 #include "plugin/ui/comments/CAlert.h"
+#include "plugin/viewer/HVAlertError.h"
 #include "resources/strings/buttons.h"
 #include "resources/strings/redaction.h"
 

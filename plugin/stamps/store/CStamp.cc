@@ -92,7 +92,7 @@ void CStamp::draw(PDDoc target, HVCanvas canvas, const HVRect& rect) const {
 
 void CStamp::drawSample(PDDoc target, HVCanvas canvas, const HVRect& rect) const {
   constexpr PDColorValue kPaper{kColorGray, {kFixedOne}};
-  HavrViewUserInterface::setCanvasColours(canvas, &kPaper);
+  HavrViewUserInterface::setCanvasColors(canvas, &kPaper);
   HavrViewUserInterface::clearCanvasRect(canvas, &rect);
   draw(target, canvas, {rect.left + kMargin, rect.top + kMargin, rect.right - kMargin, rect.bottom - kMargin});
 }

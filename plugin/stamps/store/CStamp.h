@@ -5,8 +5,8 @@
 #pragma once
 
 #include "host/api/HavrViewUserInterface.h"
-#include "plugin/appearance/viewer/HFHVDraw.h"
 #include "plugin/stamps/store/StampFile.h"
+#include "plugin/viewer/HFHVDraw.h"
 
 class CStampsImpl;
 

@@ -58,12 +58,12 @@ void MeasureStamp(HVCanvas canvas, int32_t* width, int32_t* height, void* data) 
   *height = layout.text.bottom;
 }
 
-void DrawStampForMenu(HVCanvas canvas, const PDColorValue* textColour, int32_t, int32_t, void* data) {
+void DrawStampForMenu(HVCanvas canvas, const PDColorValue* textColor, int32_t, int32_t, void* data) {
   const CStamp* const stamp = stampIn(data);
   if (!stamp) return;
   const PreviewLayout layout = layOut(*stamp, canvas);
   stamp->drawSample(HavrView::modelDocumentOf(HavrView::activeDocument()), canvas, layout.picture);
-  HavrViewUserInterface::setCanvasColour(canvas, textColour);
+  HavrViewUserInterface::setCanvasColor(canvas, textColor);
   HavrViewUserInterface::drawTextInRect(canvas, layout.caption.get(), &layout.text, kOneLineOfText);
 }
 

@@ -2,7 +2,7 @@
 // stamps of one's own. Menu and submenus are filled from the store each time they open.
 #pragma once
 
-#include "plugin/appearance/viewer/HFHVMenu.h"
+#include "plugin/viewer/HFHVMenu.h"
 
 class CHVToolButton;
 

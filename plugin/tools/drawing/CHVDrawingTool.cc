@@ -2,7 +2,7 @@
 
 #include "host/api/CoreTool.h"
 #include "host/api/PDModel.h"
-#include "plugin/appearance/viewer/PDTextSelectParams.h"
+#include "plugin/viewer/PDTextSelectParams.h"
 
 void CHVDrawingTool::maybeGrabText(HVPageView pageView, CAgg& params) const {
   const PDDoc document = HavrView::modelDocumentOf(HavrView::documentOfPageView(pageView));

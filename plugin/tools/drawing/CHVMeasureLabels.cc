@@ -1,8 +1,8 @@
 #include "plugin/tools/drawing/CHVMeasureLabels.h"
 
-#include "plugin/appearance/viewer/HFHVMenu.h"
 #include "plugin/tools/drawing/MeasuringPrefs.h"
 #include "plugin/ui/framework/views/LabelEditView.h"
+#include "plugin/viewer/HFHVMenu.h"
 #include "resources/strings/drawing-tools.h"
 
 namespace {

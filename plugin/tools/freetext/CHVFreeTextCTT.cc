@@ -2,10 +2,10 @@
 
 #include "host/api/HSExtra.h"
 #include "host/api/viewer/Keyboard.h"
-#include "plugin/appearance/viewer/HVRect.h"
 #include "plugin/core/values/HFPDColorValue.h"
 #include "plugin/model/types/freetext/CPDFreeTextTools.h"
 #include "plugin/ui/comments/CommentSelection.h"
+#include "plugin/viewer/HVRect.h"
 #include "resources/strings/text-box-tools.h"
 
 CHSText typewriterFontForKybd() {

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "host/api/Notifications.h"
-#include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/core/PluginIdentity.h"
 #include "plugin/core/geometry/HFFixedNumber.h"
 #include "plugin/model/CHVReviewRules.h"
@@ -11,6 +10,7 @@
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/tools/freetext/CHVFreeTextCTT.h"
 #include "plugin/ui/framework/views/ContainerViews.h"
+#include "plugin/viewer/IconBundles.h"
 #include "resources/strings/text-box-tools.h"
 
 namespace {

@@ -5,7 +5,6 @@
 
 #include "host/api/PDModel.h"
 #include "host/api/viewer/LongDrawings.h"
-#include "plugin/appearance/viewer/HVRect.h"
 #include "plugin/core/geometry/HFFixedNumber.h"
 #include "plugin/interaction/dragging/DragTracking.h"
 #include "plugin/interaction/drivers/PageViewDrawing.h"
@@ -15,6 +14,7 @@
 #include "plugin/tools/drawing/CHVDrawingTool.h"
 #include "plugin/tools/drawing/CHVDrawnAnnotHandler.h"
 #include "plugin/tools/shapes/InkEraser.h"
+#include "plugin/viewer/HVRect.h"
 #include "resources/strings/drawing-tools.h"
 
 namespace {

@@ -4,14 +4,14 @@
 #include <cstdlib>
 
 #include "host/api/OCR.h"
-#include "plugin/appearance/viewer/HFHVSelection.h"
-#include "plugin/appearance/viewer/PDTextSelectParams.h"
 #include "plugin/interaction/drivers/AnnotDriverTable.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/platform/unix/Cursors.h"
 #include "plugin/tools/text/EditingMarks.h"
 #include "plugin/tools/text/TextCommands.h"
 #include "plugin/ui/comments/NewComments.h"
+#include "plugin/viewer/HFHVSelection.h"
+#include "plugin/viewer/PDTextSelectParams.h"
 
 HSAtom CHVTextMarkupTool::getAnnotIntentForTool() {
   const HSAtom subtype = getAnnotSubtypeForTool();

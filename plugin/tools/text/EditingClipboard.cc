@@ -4,8 +4,6 @@
 
 #include "host/api/HavrTextServices.h"
 #include "host/api/viewer/SelectionServer.h"
-#include "plugin/appearance/viewer/CHVPageViewPageSwitch.h"
-#include "plugin/appearance/viewer/HVRect.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/values/HSCab.h"
 #include "plugin/interaction/CHVMgr.h"
@@ -21,6 +19,8 @@
 #include "plugin/ui/comments/AnnotConstrain.h"
 #include "plugin/ui/comments/DynamicDocAnnot.h"
 #include "plugin/ui/comments/NewComments.h"
+#include "plugin/viewer/CHVPageViewPageSwitch.h"
+#include "plugin/viewer/HVRect.h"
 
 namespace {
 

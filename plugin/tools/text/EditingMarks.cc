@@ -7,10 +7,6 @@
 #include <utility>
 
 #include "host/api/CoreTool.h"
-#include "plugin/appearance/viewer/CHVPageViewPageSwitch.h"
-#include "plugin/appearance/viewer/HFHVGenericBoolProc.h"
-#include "plugin/appearance/viewer/HFHVSelection.h"
-#include "plugin/appearance/viewer/PDTextSelectParams.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/geometry/CFPPoint.h"
 #include "plugin/model/CHVPrefMgr.h"
@@ -19,6 +15,10 @@
 #include "plugin/model/PrepNewAnnotParams.h"
 #include "plugin/ui/comments/CommentSelection.h"
 #include "plugin/ui/comments/NewComments.h"
+#include "plugin/viewer/CHVPageViewPageSwitch.h"
+#include "plugin/viewer/HFHVGenericBoolProc.h"
+#include "plugin/viewer/HFHVSelection.h"
+#include "plugin/viewer/PDTextSelectParams.h"
 #include "resources/strings/text-edits.h"
 
 namespace {

@@ -4,12 +4,12 @@
 #include <string>
 
 #include "host/api/Core.h"
-#include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/PluginIdentity.h"
 #include "plugin/tools/text/EditingMarks.h"
 #include "plugin/ui/comments/CommentSelection.h"
 #include "plugin/ui/comments/DynamicDocAnnot.h"
+#include "plugin/viewer/IconBundles.h"
 
 HVDoc GetDocumentToCommentOn() {
   if (DynamicDocAnnot()) return {};

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "host/api/viewer/TextCursor.h"
-#include "plugin/appearance/viewer/HFHVMenu.h"
+#include "plugin/viewer/HFHVMenu.h"
 #include "resources/StrIDS.h"
 
 // The active document, once the host has agreed to a new comment in it; else null.

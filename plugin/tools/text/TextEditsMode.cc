@@ -3,7 +3,6 @@
 #include <string>
 
 #include "host/api/viewer/TextOfField.h"
-#include "plugin/appearance/viewer/HFHVMenu.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/HostExceptions.h"
 #include "plugin/core/values/HSCab.h"
@@ -12,6 +11,7 @@
 #include "plugin/tools/text/EditingClipboard.h"
 #include "plugin/tools/text/EditingMarks.h"
 #include "plugin/tools/text/TextCommands.h"
+#include "plugin/viewer/HFHVMenu.h"
 #include "resources/strings/text-edits.h"
 
 namespace {

@@ -1,5 +1,4 @@
 // The built-in context menus. Their commands act on what the last startContextMenu named.
-#include "plugin/appearance/viewer/HFHVMenu.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/PluginIdentity.h"
 #include "plugin/core/url/URLParts.h"
@@ -8,6 +7,7 @@
 #include "plugin/tracker/interfaces/CRSSFeedUI.h"
 #include "plugin/tracker/interfaces/MenuCommands.h"
 #include "plugin/tracker/pages/FeedRecords.h"
+#include "plugin/viewer/HFHVMenu.h"
 #include "resources/strings/feed-interfaces.h"
 
 namespace {

@@ -3,12 +3,12 @@
 // a field with the choices of getEntries, whose text onExecute gets.
 #pragma once
 
-#include "plugin/appearance/viewer/HFHVMenu.h"
 #include "plugin/script/ScriptHandles.h"
 #include "plugin/tracker/interfaces/CRSSFeedUI.h"
 #include "plugin/tracker/interfaces/MenuCommands.h"
 #include "plugin/ui/framework/views/ContainerViews.h"
 #include "plugin/ui/framework/views/ControlViews.h"
+#include "plugin/viewer/HFHVMenu.h"
 
 // Shared, because any call of the script may take it off the toolbar.
 class CToolButtonCxt : public std::enable_shared_from_this<CToolButtonCxt> {

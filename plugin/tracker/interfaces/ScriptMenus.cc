@@ -1,8 +1,8 @@
 #include "plugin/tracker/interfaces/ScriptMenus.h"
 
-#include "plugin/appearance/viewer/HFHVMenu.h"
 #include "plugin/core/PluginIdentity.h"
 #include "plugin/tracker/interfaces/DriverCalls.h"
+#include "plugin/viewer/HFHVMenu.h"
 
 namespace {
 constexpr int kDeepestMenu = 8;

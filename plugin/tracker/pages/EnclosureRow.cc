@@ -1,13 +1,13 @@
 #include "plugin/tracker/pages/EnclosureRow.h"
 
 #include "host/api/viewer/Attachments.h"
-#include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/core/HostExceptions.h"
 #include "plugin/net/http/HTTPUtils.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/ui/framework/views/ContainerViews.h"
 #include "plugin/ui/framework/views/PickerViews.h"
 #include "plugin/ui/framework/views/StaticViews.h"
+#include "plugin/viewer/IconBundles.h"
 #include "resources/strings/feed-interfaces.h"
 
 namespace {

@@ -1,12 +1,12 @@
 #include "plugin/tracker/pages/FeedPageView.h"
 
 #include "host/api/viewer/HTML.h"
-#include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/core/HostStream.h"
 #include "plugin/net/http/HTTPUtils.h"
 #include "plugin/sync/CResourceManager.h"
 #include "plugin/tracker/pages/FeedPages.h"
 #include "plugin/tracker/pages/FeedRecords.h"
+#include "plugin/viewer/IconBundles.h"
 
 namespace {
 

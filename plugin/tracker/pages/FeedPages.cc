@@ -78,8 +78,8 @@ std::string commentsLink(const CAgg& record) {
 
 std::string content(const std::string& text) { return "<div class=\"contentStyle\">" + text + "</div>"; }
 
-std::string screenPage(const CEStr& url, const std::string& body, bool hasOwnColours = false) {
-  return "<HTML><HEAD><STYLE TYPE=\"text/css\">" + kScreenStyle + (hasOwnColours ? "" : kThemeStyle) +
+std::string screenPage(const CEStr& url, const std::string& body, bool hasOwnColors = false) {
+  return "<HTML><HEAD><STYLE TYPE=\"text/css\">" + kScreenStyle + (hasOwnColors ? "" : kThemeStyle) +
          "</STYLE></HEAD><BODY class=\"bodyStyle\"><BASE href=\"" + shownAddress(url) + "\">" + body + "</BODY></HTML>";
 }
 

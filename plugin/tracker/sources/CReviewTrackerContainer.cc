@@ -1,7 +1,6 @@
 #include "plugin/tracker/sources/CReviewTrackerContainer.h"
 
 #include "host/api/HavrViewUserInterface.h"
-#include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/collab/offline/CPDOfflineMgr.h"
 #include "plugin/collab/records/CWorkflowMgr.h"
 #include "plugin/model/CHVReviewRules.h"
@@ -11,6 +10,7 @@
 #include "plugin/tracker/sources/CReviewServerSource.h"
 #include "plugin/tracker/sources/CReviewSource.h"
 #include "plugin/tracker/sources/ReviewFeeds.h"
+#include "plugin/viewer/IconBundles.h"
 #include "resources/strings/tracker.h"
 
 namespace {

@@ -1,11 +1,11 @@
 #include "plugin/tracker/tree/CArticleData.h"
 
 #include "host/api/viewer/Attachments.h"
-#include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/sync/CResourceManager.h"
 #include "plugin/tracker/interfaces/CRSSFeedUIManager.h"
 #include "plugin/tracker/tree/TrackerTree.h"
+#include "plugin/viewer/IconBundles.h"
 
 namespace {
 

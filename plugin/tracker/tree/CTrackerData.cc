@@ -1,12 +1,12 @@
 #include "plugin/tracker/tree/CTrackerData.h"
 
-#include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/sync/CResourceManager.h"
 #include "plugin/tracker/interfaces/CRSSFeedUIManager.h"
 #include "plugin/tracker/pages/FeedRecords.h"
 #include "plugin/tracker/tree/TrackerTree.h"
+#include "plugin/viewer/IconBundles.h"
 #include "resources/strings/tracker.h"
 #include "synchronizer/shared/FeedNames.h"
 

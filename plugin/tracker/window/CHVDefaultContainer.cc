@@ -1,12 +1,12 @@
 #include "plugin/tracker/window/CHVDefaultContainer.h"
 
 #include "host/api/viewer/Prompts.h"
-#include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/core/files/CHSPathName.h"
 #include "plugin/core/miHVAlert.h"
 #include "plugin/core/url/URLParts.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/script/CQSProxy.h"
+#include "plugin/viewer/IconBundles.h"
 #include "resources/strings/tracker.h"
 #include "synchronizer/shared/FeedNames.h"
 

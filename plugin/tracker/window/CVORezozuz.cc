@@ -1,12 +1,12 @@
 #include "plugin/tracker/window/CVORezozuz.h"
 
 #include "host/api/viewer/HostIcons.h"
-#include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/core/PluginIdentity.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/tracker/tree/CArticleData.h"
 #include "plugin/tracker/window/CHVDefaultContainer.h"
 #include "plugin/ui/framework/views/StaticViews.h"
+#include "plugin/viewer/IconBundles.h"
 #include "resources/strings/tracker.h"
 #include "synchronizer/shared/FeedNames.h"
 

@@ -6,8 +6,8 @@
 
 #include <cstdint>
 
-#include "plugin/appearance/viewer/CHVPoint.h"
 #include "plugin/core/geometry/CFPRect.h"
+#include "plugin/viewer/CHVPoint.h"
 
 enum ShiftKeyConstraintPolicy : int32_t {
   ShiftConstrainNone = 0,

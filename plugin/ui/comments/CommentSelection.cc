@@ -5,10 +5,10 @@
 
 #include "host/api/CoreTool.h"
 #include "host/api/HavrViewUserInterface.h"
-#include "plugin/appearance/viewer/HFHVAnnot.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/HostMemory.h"
 #include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/viewer/HFHVAnnot.h"
 
 namespace {
 

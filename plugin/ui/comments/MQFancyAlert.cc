@@ -3,9 +3,9 @@
 #include <memory>
 
 #include "host/api/HavrView.h"
-#include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/script/HSStmQSObject.h"
 #include "plugin/script/ScriptHandles.h"
+#include "plugin/viewer/IconBundles.h"
 
 namespace {
 

@@ -7,7 +7,6 @@
 #include "plugin/appearance/geometry/HFFixedMatrix.h"
 #include "plugin/appearance/geometry/HFFixedRect.h"
 #include "plugin/appearance/layout/CLayout.h"
-#include "plugin/appearance/viewer/CHVPageViewPageSwitch.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/HostStream.h"
 #include "plugin/core/geometry/HFFixedNumber.h"
@@ -16,6 +15,7 @@
 #include "plugin/model/PrepNewAnnotParams.h"
 #include "plugin/platform/unix/ClipboardImage.h"
 #include "plugin/ui/comments/PopupNotes.h"
+#include "plugin/viewer/CHVPageViewPageSwitch.h"
 
 CPDAnnot* HVAddCommentWith(HVDoc document, CAgg params, uint32_t trace, const CHSText* subject) {
   if (!HavrView::documentPermits(document, kPermAnnotations, kPermCreate)) return nullptr;

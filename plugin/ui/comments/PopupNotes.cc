@@ -1,10 +1,10 @@
 #include "plugin/ui/comments/PopupNotes.h"
 
 #include "host/api/viewer/Panels.h"
-#include "plugin/appearance/viewer/CHVPageViewPageSwitch.h"
-#include "plugin/appearance/viewer/CHVPoint.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/model/CPDAnnot.h"
+#include "plugin/viewer/CHVPageViewPageSwitch.h"
+#include "plugin/viewer/CHVPoint.h"
 
 namespace {
 

@@ -3,9 +3,9 @@
 #include <vector>
 
 #include "host/api/Core.h"
-#include "plugin/appearance/viewer/HFHVMenu.h"
 #include "plugin/core/PluginIdentity.h"
 #include "plugin/model/StateModels.h"
+#include "plugin/viewer/HFHVMenu.h"
 
 namespace {
 

@@ -5,8 +5,6 @@
 #include "host/api/viewer/Panels.h"
 #include "host/api/viewer/Toolbars.h"
 #include "plugin/appearance/objects/CKeepPDDocFlags.h"
-#include "plugin/appearance/viewer/HFHVMenu.h"
-#include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/PluginIdentity.h"
 #include "plugin/core/miTime.h"
@@ -20,6 +18,8 @@
 #include "plugin/ui/comments/CommentSelection.h"
 #include "plugin/ui/comments/CommentTips.h"
 #include "plugin/ui/comments/PopupNotes.h"
+#include "plugin/viewer/HFHVMenu.h"
+#include "plugin/viewer/IconBundles.h"
 #include "resources/strings/comments-on-page.h"
 #include "resources/strings/filter-menu.h"
 

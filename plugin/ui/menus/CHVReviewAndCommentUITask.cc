@@ -1,8 +1,6 @@
 #include "plugin/ui/menus/CHVReviewAndCommentUITask.h"
 
 #include "host/api/viewer/HowTo.h"
-#include "plugin/appearance/viewer/HFHVGenericBoolProc.h"
-#include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/collab/records/CWorkflowMgr.h"
 #include "plugin/collab/records/ReviewEnvironment.h"
 #include "plugin/core/CLazyAtom.h"
@@ -13,6 +11,8 @@
 #include "plugin/ui/comments/CommentSelection.h"
 #include "plugin/ui/menus/CHVAnnotMenu.h"
 #include "plugin/ui/menus/CommentingMenuItems.h"
+#include "plugin/viewer/HFHVGenericBoolProc.h"
+#include "plugin/viewer/IconBundles.h"
 #include "resources/strings/comments-menu.h"
 #include "resources/strings/review-commands.h"
 #include "resources/strings/review-tasks.h"

@@ -3,7 +3,6 @@
 #include "host/api/Core.h"
 #include "host/api/Notifications.h"
 #include "host/api/viewer/HowTo.h"
-#include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/collab/instances/CSharedCollabObserver.h"
 #include "plugin/collab/offline/CPDOfflineMgr.h"
 #include "plugin/collab/records/CWorkflowMgr.h"
@@ -17,6 +16,7 @@
 #include "plugin/ui/comments/CAlert.h"
 #include "plugin/ui/menus/CHVAnnotMenu.h"
 #include "plugin/ui/menus/CHVReviewAndCommentUITask.h"
+#include "plugin/viewer/IconBundles.h"
 #include "resources/strings/comments-menu.h"
 #include "resources/strings/review-tasks.h"
 

@@ -1,8 +1,5 @@
 #include "plugin/ui/menus/CommentingMenuItems.h"
 
-#include "plugin/appearance/viewer/HFHVGenericBoolProc.h"
-#include "plugin/appearance/viewer/HFHVSelection.h"
-#include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/core/PluginIdentity.h"
 #include "plugin/interaction/tools/CHVTool.h"
 #include "plugin/interaction/tools/CHVToolButton.h"
@@ -11,6 +8,9 @@
 #include "plugin/reports/commands/SummarizeCommand.h"
 #include "plugin/tools/text/TextCommands.h"
 #include "plugin/ui/comments/NewComments.h"
+#include "plugin/viewer/HFHVGenericBoolProc.h"
+#include "plugin/viewer/HFHVSelection.h"
+#include "plugin/viewer/IconBundles.h"
 #include "resources/strings/comments-menu.h"
 #include "resources/strings/filter-menu.h"
 #include "resources/strings/summaries.h"

@@ -1,7 +1,7 @@
 // Items that more than one menu of commenting offers.
 #pragma once
 
-#include "plugin/appearance/viewer/HFHVMenu.h"
+#include "plugin/viewer/HFHVMenu.h"
 
 // "Add Sticky Note": in the middle of what is seen of the active document.
 void AddMenuItemAddComment(HVMenu menu, int32_t index);

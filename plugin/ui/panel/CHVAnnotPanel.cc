@@ -3,7 +3,6 @@
 #include <map>
 #include <memory>
 
-#include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/model/CPDAnnotFactory.h"
@@ -12,6 +11,7 @@
 #include "plugin/ui/panel/CHVAnnotPanelHandler.h"
 #include "plugin/ui/panel/CHVCommentPanelToolBar.h"
 #include "plugin/ui/panel/PanelTexts.h"
+#include "plugin/viewer/IconBundles.h"
 #include "resources/strings/comments-list.h"
 
 namespace {

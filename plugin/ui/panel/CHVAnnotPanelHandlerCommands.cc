@@ -1,5 +1,4 @@
 // What the toolbar and the menus of the comments list do. Each command tests the rights again when it runs.
-#include "plugin/appearance/viewer/HVDocQueries.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/Temporarily.h"
 #include "plugin/model/CPDAnnotFactory.h"
@@ -14,6 +13,7 @@
 #include "plugin/ui/panel/CHVAnnotPanelHandler.h"
 #include "plugin/ui/panel/PanelTexts.h"
 #include "plugin/ui/panel/rows/CHVPanelAnnotItem.h"
+#include "plugin/viewer/HVDocQueries.h"
 #include "resources/strings/comments-list.h"
 
 namespace {

@@ -1,5 +1,4 @@
 // Editing the text of a comment in its row. However an edit ends, what was typed is written, unless the comment died.
-#include "plugin/appearance/viewer/HVAlertError.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/Temporarily.h"
 #include "plugin/core/files/CFileModeScope.h"
@@ -9,6 +8,7 @@
 #include "plugin/ui/framework/views/CHVTextEditView.h"
 #include "plugin/ui/panel/CHVAnnotPanelHandler.h"
 #include "plugin/ui/panel/rows/CHVPanelAnnotItem.h"
+#include "plugin/viewer/HVAlertError.h"
 
 namespace {
 constexpr uint32_t kWritingText = 0x1000;  // a mode of the document's file

@@ -1,7 +1,6 @@
 // The menus of the comments list: its options, that of the selected comments, and that of the editor in a row.
 #include <memory>
 
-#include "plugin/appearance/viewer/HFHVMenu.h"
 #include "plugin/collab/records/ReviewEnvironment.h"
 #include "plugin/core/PluginIdentity.h"
 #include "plugin/model/CHVReviewRules.h"
@@ -11,6 +10,7 @@
 #include "plugin/ui/panel/PanelProcedures.h"
 #include "plugin/ui/panel/PanelTexts.h"
 #include "plugin/ui/panel/rows/CHVPanelAnnotItem.h"
+#include "plugin/viewer/HFHVMenu.h"
 #include "resources/strings/comments-list.h"
 #include "resources/strings/comments-on-page.h"
 #include "resources/strings/exchange.h"

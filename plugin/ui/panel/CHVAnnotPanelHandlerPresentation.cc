@@ -1,5 +1,4 @@
 // The text, icon and colours of each row of the comments list.
-#include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/interaction/handlers/CHVAnnotAnnotHandler.h"
 #include "plugin/model/CHVReviewRules.h"
@@ -10,11 +9,12 @@
 #include "plugin/ui/panel/PanelTexts.h"
 #include "plugin/ui/panel/rows/CHVPanelAnnotItem.h"
 #include "plugin/ui/panel/rows/CHVPanelTextItem.h"
+#include "plugin/viewer/IconBundles.h"
 #include "resources/strings/comments-list.h"
 
 namespace {
 
-enum InterfaceColour : int32_t { kHalfPrints = 1, kDoesNotPrint = 2, kListText = 13 };
+enum InterfaceColor : int32_t { kHalfPrints = 1, kDoesNotPrint = 2, kListText = 13 };
 
 CEStr joined(std::initializer_list<CEStr> parts) {
   CEStr text("");
@@ -99,7 +99,7 @@ HVIconBundle iconOf(HVDoc document, const CHVPanelAnnotItem& row) {
   return icon;
 }
 
-InterfaceColour getAnnotTextColor(const CPDAnnot& annot) {
+InterfaceColor getAnnotTextColor(const CPDAnnot& annot) {
   const PDAnnot popup = annot.getPresentPopup();
   const bool prints = PDModel::annotationFlags(annot.getAnnot()) & kAnnotPrint;
   const bool popupPrints = popup ? PDModel::annotationFlags(popup) & kAnnotPrint : prints;
@@ -150,6 +150,6 @@ bool CHVAnnotPanelHandler::getItemColor(HVPanelItem item, PDColorValue* color) {
     return true;
   }
   const bool isComment = row.getType() == CHVPanelItem::kAnnot;
-  *color = HavrViewUserInterface::interfaceColour(isComment ? getAnnotTextColor(*row.getData()) : kListText);
+  *color = HavrViewUserInterface::interfaceColor(isComment ? getAnnotTextColor(*row.getData()) : kListText);
   return isComment;
 }

@@ -2,14 +2,14 @@
 
 #include <set>
 
-#include "plugin/appearance/viewer/HFHVMenu.h"
-#include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/PluginIdentity.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/StateModels.h"
 #include "plugin/ui/panel/PanelProcedures.h"
 #include "plugin/ui/panel/PanelTexts.h"
+#include "plugin/viewer/HFHVMenu.h"
+#include "plugin/viewer/IconBundles.h"
 #include "resources/strings/comments-list.h"
 #include "resources/strings/summaries.h"
 

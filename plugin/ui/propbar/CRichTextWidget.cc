@@ -6,8 +6,8 @@
 #include "host/api/Core.h"
 #include "host/api/viewer/HostIcons.h"
 #include "host/api/views/HVTextEditView.h"
-#include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/ui/framework/views/ContainerViews.h"
+#include "plugin/viewer/IconBundles.h"
 #include "resources/strings/note-text.h"
 #include "resources/strings/text-box-tools.h"
 

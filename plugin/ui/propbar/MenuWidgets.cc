@@ -4,13 +4,13 @@
 
 #include "host/api/viewer/HostIcons.h"
 #include "host/api/views/CanvasText.h"
-#include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/core/GetScratchPDDoc.h"
 #include "plugin/core/PluginIdentity.h"
 #include "plugin/model/Defaults.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/ui/properties/values/CPropsSubject.h"
 #include "plugin/ui/properties/values/MarqelPropsUIUtil.h"
+#include "plugin/viewer/IconBundles.h"
 #include "resources/strings/properties.h"
 #include "resources/strings/text-edits.h"
 

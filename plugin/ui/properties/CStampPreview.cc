@@ -1,6 +1,6 @@
 #include "plugin/ui/properties/CStampPreview.h"
 
-#include "plugin/appearance/viewer/HFHVDraw.h"
+#include "plugin/viewer/HFHVDraw.h"
 
 void CStampPreview::setStamp(MoxObj form) {
   form_ = form;

@@ -29,7 +29,7 @@ TEST(FixedNumbers, areWrittenWithFewDigitsAndReadBack) {
   }
 }
 
-TEST(FixedNumbers, everyColourStepSurvivesTheTripThroughText) {
+TEST(FixedNumbers, everyColorStepSurvivesTheTripThroughText) {
   for (int step = 0; step <= 255; ++step) {
     const HSFixed value = HavrSupport::doubleToFixed(step / 255.0);
     const HSFixed again = HavrSupport::textToFixed(textOf(value, 4).c_str());

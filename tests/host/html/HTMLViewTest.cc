@@ -6,7 +6,7 @@
 #include "host/html/HTMLToPDF.h"
 #include "host/html/HTMLView.h"
 #include "host/widgets/Window.h"
-#include "plugin/appearance/viewer/IconBundles.h"
+#include "plugin/viewer/IconBundles.h"
 #include "tests/support/MailProgram.h"
 #include "tests/support/WebBrowser.h"
 #include "tests/support/WindowDriver.h"
@@ -87,7 +87,7 @@ TEST_F(HTMLViewTest, blocksListsAndTablesStandApartAndNothingHiddenShows) {
     EXPECT_TRUE(shows(line)) << line;
   for (const char* word : {"Title", "Script", "Frame", "background"})
     EXPECT_EQ(shown().text().find(word), std::string::npos);
-  EXPECT_EQ(colourAt(at("Head").movedBy(200, 0)), kRed);
+  EXPECT_EQ(colorAt(at("Head").movedBy(200, 0)), kRed);
 }
 
 TEST_F(HTMLViewTest, itScrollsAndWrapsAnewWhenResized) {
@@ -155,8 +155,8 @@ TEST_F(HTMLViewTest, aPageGetsTheFilesOfOneFolderAndNoOthers) {
   for (const auto& [name, count] : cases) {
     load("<link rel=stylesheet href=s.css><link rel=stylesheet href=../s.css><p>Text</p><img src='" + name + "'>");
     EXPECT_EQ(shown().page().pictures.size(), count) << name;
-    EXPECT_EQ(colourAt(at("Text").movedBy(100, 0)), kBlue);
-    EXPECT_EQ(colourAt(at("Text").movedBy(0, 30)) == kGreen, name == "p.png");
+    EXPECT_EQ(colorAt(at("Text").movedBy(100, 0)), kBlue);
+    EXPECT_EQ(colorAt(at("Text").movedBy(0, 30)) == kGreen, name == "p.png");
   }
   std::filesystem::remove_all(outer);
 }

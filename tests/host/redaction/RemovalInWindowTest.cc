@@ -39,11 +39,11 @@ TEST_F(RemovalInWindow, aLongOneShowsItsProgressAndEscapeEndsIt) {
 }
 
 TEST_F(RemovalInWindow, thePageIsDrawnAnewAndSaveProposesAnotherName) {
-  ASSERT_EQ(colourAt(150, 105), kRed);
+  ASSERT_EQ(colorAt(150, 105), kRed);
   ASSERT_TRUE(apply(nullptr));
   HavrView::updateDocumentView(document);
-  EXPECT_EQ(colourAt(150, 105), kWhite);
-  EXPECT_EQ(colourAt(150, 130), kRed);
+  EXPECT_EQ(colorAt(150, 105), kWhite);
+  EXPECT_EQ(colorAt(150, 130), kRed);
 
   choose({"File", "Save"});
   const std::string name = std::filesystem::path(path).stem().string() + "-redacted.pdf";

@@ -14,7 +14,7 @@ constexpr char kGreyJPEG2000[] =
     "ff4fff510029000000000010000000080000000000000000000000100000000800000000000000000001070101ff52000c00000001000104"
     "040001ff5c00074040484850ff640005000178ff90000a00000000005a0001ff93df8100121dd78fa8bd0f4bbd19cfa99f1db6de5e1e156f"
     "4ec432e8799d41f6791cff7fcfc02e1f506c7e010034b7b12fa962ed33fcbcc733de175a4495b9e4e1c8cba2a534419430d2115e7bffd9";
-constexpr char kColourJPEG2000[] =
+constexpr char kColorJPEG2000[] =
     "ff4fff51002f000000000010000000080000000000000000000000100000000800000000000000000003070101070101070101ff52000c00"
     "000001010104040001ff5c00074040484850ff640005000178ff90000a0000000000990001ff93cfb47810dc21de58b5b3c5601bc6a06f0e"
     "1189df134836ff4d8e5a351df1e39866cfb444153cdd0e6223ed1886ccb31252a116e47fdf80f800a284ebf217c9df7c67da354500b57b43"
@@ -109,7 +109,7 @@ TEST_F(RemovedPixels, thoseThatARegionTouchesGetOneValueAndTheOthersStay) {
        1},
       {grey + "1 /Filter /JBIG2Decode|" + jbig2(), 1},
       {grey + "8 /Filter [/ASCIIHexDecode /JPXDecode]|" + kGreyJPEG2000, 8},
-      {std::string("/Filter [/ASCIIHexDecode /JPXDecode]|") + kColourJPEG2000, 8},
+      {std::string("/Filter [/ASCIIHexDecode /JPXDecode]|") + kColorJPEG2000, 8},
   };
   for (const auto& [image, bits] : cases) {
     SCOPED_TRACE(image.substr(0, image.find('|')));
@@ -128,13 +128,13 @@ TEST_F(RemovedPixels, aJPEGKeepsItsOtherBlocksToTheBit) {
     const std::string pixels = printedBy("pdfimages " + path + " " + path + " && cat " + path + "-000.ppm");
     return pixels.substr(pixels.size() - size_t(kSide * kSide * 3));
   };
-  for (const std::string colours : {"/DeviceRGB", "/DeviceCMYK", "/DeviceCMYK /Decode [1 0 1 0 1 0 1 0]"}) {
-    SCOPED_TRACE(colours);
-    const std::string data = jpeg(kSide, kSide, colours == "/DeviceRGB" ? 3 : 4);
+  for (const std::string colors : {"/DeviceRGB", "/DeviceCMYK", "/DeviceCMYK /Decode [1 0 1 0 1 0 1 0]"}) {
+    SCOPED_TRACE(colors);
+    const std::string data = jpeg(kSide, kSide, colors == "/DeviceRGB" ? 3 : 4);
     const std::string before = write(Sample{
         "160 0 0 160 70 20 cm /I Do",
         "/XObject << /I 10 0 R >>",
-        {"/Subtype /Image /Width 160 /Height 160 /BitsPerComponent 8 /Filter /DCTDecode /ColorSpace " + colours + "|" +
+        {"/Subtype /Image /Width 160 /Height 160 /BitsPerComponent 8 /Filter /DCTDecode /ColorSpace " + colors + "|" +
          data}}.bytes());
     const std::string after = redacted(before, {regionAt(100, 90, 150, 120)});  // x 30 to 80, y 60 to 90
     const std::string old = samplesOf(before), now = samplesOf(after);

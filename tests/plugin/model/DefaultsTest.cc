@@ -76,7 +76,7 @@ TEST_F(DefaultsTest, onlyWhatTheUserChangedIsStored) {
   EXPECT_FALSE(stored().has(Square_K));
 }
 
-TEST_F(DefaultsTest, anIntentKeepsItsColourWhenItsSubtypeHasAnother) {
+TEST_F(DefaultsTest, anIntentKeepsItsColorWhenItsSubtypeHasAnother) {
   set(Highlight_K, kNoAtom, strokeColor_K, kRed);
   set(Highlight_K, HighlightNote_K, strokeColor_K, kYellow);
   EXPECT_TRUE(HFPDColorValueEqual(colorAfterRestart(Highlight_K, HighlightNote_K), kYellow));

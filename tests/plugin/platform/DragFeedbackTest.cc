@@ -7,18 +7,18 @@ TEST_F(ShownPage, whatFollowsTheMouseIsGoneAfterTheDrag) {
   const HVRect area = onScreen(200, 250, 300, 350);
   const int middle = (area.top + area.bottom) / 2;
   mdInvertLine(view, area.left, middle, area.right, middle);
-  EXPECT_EQ(colourAt(area.left + 5, middle), kGreen) << "no drag is on";
+  EXPECT_EQ(colorAt(area.left + 5, middle), kGreen) << "no drag is on";
 
   mdBeginDrawDrag();
   mdInvertLine(view, area.left, middle, area.right, middle);
-  EXPECT_EQ(colourAt(area.left + 5, middle), kBlack);
+  EXPECT_EQ(colorAt(area.left + 5, middle), kBlack);
   mdInvertEllipse(view, area);
-  EXPECT_EQ(colourAt((area.left + area.right) / 2, area.top), kBlack);
+  EXPECT_EQ(colorAt((area.left + area.right) / 2, area.top), kBlack);
   EXPECT_EQ(mdGetInvalidateRect(), area);
   mdEndDrawDrag(view);
   mdRefreshUpdates(view);
-  EXPECT_EQ(colourAt(area.left + 5, middle), kGreen);
-  EXPECT_EQ(colourAt((area.left + area.right) / 2, area.top), kGreen);
+  EXPECT_EQ(colorAt(area.left + 5, middle), kGreen);
+  EXPECT_EQ(colorAt((area.left + area.right) / 2, area.top), kGreen);
 }
 
 TEST_F(ShownPage, theBoxHoldsWhatWasDrawnAndNothingElse) {
@@ -47,7 +47,7 @@ TEST_F(ShownPage, anArcLeavesItsGapOpen) {
     const int d = int(radius * M_SQRT1_2 + 0.5);
     const auto near = [&](int dx, int dy) {
       for (int i = -1; i <= 1; ++i)
-        if (colourAt(x + dx + i, y + dy) == kBlack) return kBlack;
+        if (colorAt(x + dx + i, y + dy) == kBlack) return kBlack;
       return kGreen;
     };
     EXPECT_EQ(near(d, -d), arc.right);
@@ -59,11 +59,11 @@ TEST_F(ShownPage, anArcLeavesItsGapOpen) {
   }
 }
 
-TEST_F(ShownPage, aLineOfItsOwnColourStays) {
+TEST_F(ShownPage, aLineOfItsOwnColorStays) {
   const HVRect area = onScreen(200, 250, 300, 350);
   const int middle = (area.top + area.bottom) / 2;
   mdDrawLine(view, {kColorRGB, {kFixedOne, 0, kFixedOne, 0}}, 3, area.left, middle, area.right, middle);
-  EXPECT_EQ(colourAt(area.left + 5, middle + 1), 0xFF00FFu);
+  EXPECT_EQ(colorAt(area.left + 5, middle + 1), 0xFF00FFu);
   mdDrawLine(view, {kColorRGB, {0, 0, 0, 0}}, 3, 0, middle, area.right, middle);
-  EXPECT_EQ(colourAt(area.left + 5, middle + 1), 0xFF00FFu) << "a line from the very edge is not drawn";
+  EXPECT_EQ(colorAt(area.left + 5, middle + 1), 0xFF00FFu) << "a line from the very edge is not drawn";
 }

@@ -25,8 +25,8 @@ TEST_F(ShownPage, aRegionIsInvertedWithoutItsHole) {
   mdRgnAddHVRect(inner, hole);
   mdRgnXOR(region, inner);
   mdRgnDrawInvert(region, view);
-  EXPECT_EQ(colourAt(area.left, area.top), ~kGreen & 0xFFFFFF);
-  EXPECT_EQ(colourAt(hole.left, hole.top), kGreen);
+  EXPECT_EQ(colorAt(area.left, area.top), ~kGreen & 0xFFFFFF);
+  EXPECT_EQ(colorAt(hole.left, hole.top), kGreen);
   mdRgnDrawInvert(region, view);
-  EXPECT_EQ(colourAt(area.left, area.top), kGreen);
+  EXPECT_EQ(colorAt(area.left, area.top), kGreen);
 }

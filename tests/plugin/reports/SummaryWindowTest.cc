@@ -68,7 +68,7 @@ TEST_F(SummaryWindowTest, eachLayoutIsChosenWithTheMouse) {
 TEST_F(SummaryWindowTest, nothingIsTakenOverBeforeAllIsRight) {
   open(reviewedPaper());
   SummaryChoices choices;
-  choices.useSeqNum = false;
+  choices.layout = SummaryLayout::kLines;
   choices.startPage = 12;
   bool isAccepted = false;
   run([&] { isAccepted = uiDoSummTDMDialog(choices, {}, model, true); });

@@ -101,7 +101,7 @@ TEST_F(QSValToCAggTest, datesKeepTheirMoment) {
   EXPECT_EQ(QSHFT::valueType(value), kQSNull);
 }
 
-TEST_F(QSValToCAggTest, coloursAndRectanglesAreArrays) {
+TEST_F(QSValToCAggTest, colorsAndRectanglesAreArrays) {
   const struct {
     const char* value;
     bool isArray;

@@ -94,7 +94,7 @@ class CStampsTest : public WithPlugin {
     return path;
   }
   std::string textOf(const CEStr& name) const { return printedBy("pdftotext " + placed(name) + " -"); }
-  std::string colourOf(const CEStr& name) const {
+  std::string colorOf(const CEStr& name) const {
     const std::string file = printedBy("pdftoppm -r 72 -x 250 -y 617 -W 1 -H 1 " + placed(name) + " | od -An -tx1");
     return file.substr(file.size() - 9, 8);
   }
@@ -148,7 +148,7 @@ TEST_F(CStampsTest, whateverLiesInTheFolderTheGoodStampsWork) {
                              std::string(100'000, 'x') + ": Long"}));
   EXPECT_TRUE(CStamps()->isHiddenCategory("Hidden"));
   EXPECT_TRUE(CStamps()->getStampsToOffer("odd").empty());
-  EXPECT_EQ(colourOf("One"), "ff 00 00");
+  EXPECT_EQ(colorOf("One"), "ff 00 00");
   EXPECT_FALSE(CStamps()->getStamp("NoPage")->getPreview({}));
   EXPECT_TRUE(CStamps()->deleteStamp(CStamps()->getStamp("NoPage")));
 
@@ -192,8 +192,8 @@ TEST_F(CStampsTest, noEditLosesOrMixesUpAnotherStamp) {
   ASSERT_TRUE(CStamps()->recategorizeStamp(shownAs("Green"), "Moved"));
   ASSERT_TRUE(CStamps()->deleteStamp(shownAs("Navy")));
   expectListedAndOnDisk({"Copied: Red", "Moved: Green"});
-  EXPECT_EQ(colourOf(shownAs("Red")->getName()), "ff 00 00");
-  EXPECT_EQ(colourOf(shownAs("Green")->getName()), "00 ff 00");
+  EXPECT_EQ(colorOf(shownAs("Red")->getName()), "ff 00 00");
+  EXPECT_EQ(colorOf(shownAs("Green")->getName()), "00 ff 00");
 
   ASSERT_TRUE(CStamps()->changeCategorysName("Moved", "Copied"));
   ASSERT_EQ(listed().size(), 1u);
@@ -217,7 +217,7 @@ TEST_F(CStampsTest, aCategoryGoesWithoutTheStampsThatAnotherViewerHasAddedMeanwh
   EXPECT_TRUE(CStamps()->deleteCategory("Both"));
   EXPECT_EQ(folder.files().size(), 1u);
   expectListedAndOnDisk({"Both: New"});
-  EXPECT_EQ(colourOf("New"), "00 ff 00");
+  EXPECT_EQ(colorOf("New"), "00 ff 00");
   EXPECT_TRUE(CStamps()->deleteCategory("Both"));
   EXPECT_TRUE(folder.files().empty());
 }

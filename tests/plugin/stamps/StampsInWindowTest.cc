@@ -73,7 +73,7 @@ class StampsInWindowTest : public ToolDriver {
   }
   int inkAround(Spot spot) {
     return int(std::ranges::count_if(pixels(spot.movedBy(-40, -10), spot.movedBy(40, 10)),
-                                     [](uint32_t colour) { return colour != kWhite; }));
+                                     [](uint32_t color) { return color != kWhite; }));
   }
 
   const StampFolder folder;
@@ -286,11 +286,11 @@ TEST_F(StampsInWindowTest, ownStampsComeFromAPictureOrAPageAndAreThereTomorrow) 
   EXPECT_EQ(categoriesInMenu(), (Texts{"Signature", "-", "R&D"}));
   fromMenu({"R&D", "Green"});
   click(at(300, 600));
-  EXPECT_EQ(colourAt(330, 590), kGreen);
+  EXPECT_EQ(colorAt(330, 590), kGreen);
   fromMenu({"Signature"});
   drag(at(200, 650), at(400, 550));
-  EXPECT_EQ(colourAt(270, 590), kGreen);  // through its clear half
-  EXPECT_EQ(colourAt(330, 590) & 0xE0E0FF, kBlue);
+  EXPECT_EQ(colorAt(270, 590), kGreen);  // through its clear half
+  EXPECT_EQ(colorAt(330, 590) & 0xE0E0FF, kBlue);
 }
 
 TEST_F(StampsInWindowTest, paletteMenuAndFilesAgreeAfterEachEdit) {
@@ -399,8 +399,8 @@ TEST_F(StampsInWindowTest, thePictureThatAnotherProgramCopiedBecomesAStamp) {
   ASSERT_TRUE(waitFor([&] { return isModified(); }));
   EXPECT_NEAR(boxOf(only("/Stamp")).width(), 200, 0.1);
   EXPECT_EQ(textIn(only("/Stamp"), "/Subj"), "Placed Image");
-  EXPECT_EQ(colourAt(250, 590), kWhite);
-  EXPECT_EQ(colourAt(350, 590) & 0xE0E0FF, kBlue);
+  EXPECT_EQ(colorAt(250, 590), kWhite);
+  EXPECT_EQ(colorAt(350, 590) & 0xE0E0FF, kBlue);
   copy("/dev/null");
   EXPECT_TRUE(waitFor([&] { return !isEnabled(); }));
 }

@@ -1,8 +1,8 @@
 // Icons, scripts and further feeds that a feed names.
 #include "host/api/HavrViewUserInterface.h"
-#include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/platform/unix/NamedResources.h"
 #include "plugin/sync/FeedCode.h"
+#include "plugin/viewer/IconBundles.h"
 #include "tests/plugin/sync/ResourceClient.h"
 #include "tests/support/DAVServer.h"
 #include "tests/support/QueuedAnswers.h"

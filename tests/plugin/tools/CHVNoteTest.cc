@@ -95,7 +95,7 @@ TEST_F(CHVNoteTest, aNoteAtTheCursorIsOnThePageOfTheCursor) {
   EXPECT_TRUE(note.getKey("/Popup").getKey("/Open").getBoolValue());
 }
 
-TEST_F(CHVNoteTest, theButtonShowsTheColourOfTheNextNoteAndNeedsThePermission) {
+TEST_F(CHVNoteTest, theButtonShowsTheColorOfTheNextNoteAndNeedsThePermission) {
   open({{}});
   const auto showsGreen = [this] {
     return std::ranges::count(pixels(at(kButton).movedBy(-12, -12), at(kButton).movedBy(12, 12)), kGreen) > 0;

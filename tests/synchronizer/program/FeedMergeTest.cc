@@ -102,11 +102,10 @@ TEST(FeedMergeTest, aReplyKeepsTheWordsThatAnotherVersionReplaces) {
 }
 
 TEST(FeedMergeTest, ofTwoChangesInOneSecondOneBecomesTheLater) {
-  const auto with = [](const std::string& words, const std::string& colour, int second) {
+  const auto with = [](const std::string& words, const std::string& color, int second) {
     return "<rss><channel><item><guid>0-a</guid><description>&lt;b&gt;" + words +
            "&lt;/b&gt;</description><m:text xmlns:m='" MARQEL_XFDF_NAMESPACE "' subject=\" date='1'\" colour='" +
-           colour + "' name='a' page='0' date='D:2026010223595" + std::to_string(second) +
-           "Z'/></item></channel></rss>";
+           color + "' name='a' page='0' date='D:2026010223595" + std::to_string(second) + "Z'/></item></channel></rss>";
   };
   const std::string base = with("old", "red", 1);
   const struct {

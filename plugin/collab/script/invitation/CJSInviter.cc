@@ -7,7 +7,6 @@
 #include "host/api/HavrView.h"
 #include "host/api/ScriptReports.h"
 #include "host/api/ScriptStartUp.h"
-#include "plugin/appearance/viewer/HVAlertError.h"
 #include "plugin/collab/records/CTDMEmailReview.h"
 #include "plugin/collab/records/CWorkflowMgr.h"
 #include "plugin/collab/records/ReviewEnvironment.h"
@@ -19,6 +18,7 @@
 #include "plugin/script/HQSUtil.h"
 #include "plugin/script/ScriptHandles.h"
 #include "plugin/ui/comments/CAlert.h"
+#include "plugin/viewer/HVAlertError.h"
 #include "resources/strings/invitations.h"
 
 namespace {

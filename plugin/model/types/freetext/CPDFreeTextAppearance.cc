@@ -11,13 +11,13 @@
 #include "host/api/viewer/TextOnPage.h"
 #include "plugin/appearance/geometry/HFFixedMatrix.h"
 #include "plugin/appearance/geometry/HFFixedRect.h"
-#include "plugin/appearance/viewer/HVAlertError.h"
 #include "plugin/core/GetScratchPDDoc.h"
 #include "plugin/core/HostExceptions.h"
 #include "plugin/core/geometry/HFFixedNumber.h"
 #include "plugin/core/values/HFPDColorValue.h"
 #include "plugin/model/types/freetext/CPDFreeText.h"
 #include "plugin/model/types/lines/CPDLineBase.h"
+#include "plugin/viewer/HVAlertError.h"
 #include "resources/strings/fonts.h"
 
 namespace {

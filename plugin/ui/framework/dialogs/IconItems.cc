@@ -1,8 +1,8 @@
 #include "plugin/ui/framework/dialogs/IconItems.h"
 
 #include "host/api/viewer/HostIcons.h"
-#include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/core/HostExceptions.h"
+#include "plugin/viewer/IconBundles.h"
 
 void CUITDrawnPicture::attach(ITDMItem item) {
   detach();

@@ -26,7 +26,7 @@ class CHVContainerView : public CHVBaseView {
   void SetGlobalOffsets(const HVRect& room) const {
     forward(HVContainerView::setGlobalOffsets, room.left, room.top, room.right, room.bottom);
   }
-  void SetBorderColor(const PDColorValue& colour) const { forward(HVContainerView::setBorderColor, &colour); }
+  void SetBorderColor(const PDColorValue& color) const { forward(HVContainerView::setBorderColor, &color); }
   using CHVBaseView::SetFocus;
   void SetFocus() const { forward(HVContainerView::setContainerFocus); }
 };

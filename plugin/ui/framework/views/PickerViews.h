@@ -14,8 +14,8 @@ class CHVColorSelectView : public CHVBaseView {
   CHV_FORWARD(SetTextAttributes, HVColorSelectView::setTextAttributes)
 
   // Null shows "mixed".
-  void SetColor(const PDColorValue* colour, bool mixed = false) const {
-    forward(HVColorSelectView::setColor, colour, mixed);
+  void SetColor(const PDColorValue* color, bool mixed = false) const {
+    forward(HVColorSelectView::setColor, color, mixed);
   }
 };
 

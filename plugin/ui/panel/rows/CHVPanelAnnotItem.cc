@@ -2,7 +2,6 @@
 
 #include "host/api/HavrTextServices.h"
 #include "host/api/viewer/TypedComments.h"
-#include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/text/CutAfter.h"
 #include "plugin/core/values/HSCab.h"
@@ -15,6 +14,7 @@
 #include "plugin/ui/panel/CHVAnnotPanelHandler.h"
 #include "plugin/ui/panel/PanelTexts.h"
 #include "plugin/ui/panel/rows/RowViews.h"
+#include "plugin/viewer/IconBundles.h"
 #include "resources/strings/comments-list.h"
 #include "resources/strings/comments-on-page.h"
 

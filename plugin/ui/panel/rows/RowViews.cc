@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/core/text/CHSText.h"
 #include "plugin/ui/panel/rows/CHVPanelItem.h"
+#include "plugin/viewer/IconBundles.h"
 
 namespace {
 
@@ -61,7 +61,7 @@ void RowFrame::create(HVView attached, const CHVPanelItem& row, int32_t padding)
   createTable(attached, outer_, 1);
   outer_.SetGlobalOffsets({.left = kIndentation * std::min(row.depth(), kDeepestIndentation)});
   CreateFwded(outer_, frame_, 1);
-  frame_.SetBorderColor(HavrViewUserInterface::interfaceColour(kFrameColor));
+  frame_.SetBorderColor(HavrViewUserInterface::interfaceColor(kFrameColor));
   if (row.getType() != CHVPanelItem::kState) frame_.SetCursor(HavrView::standardCursor(kHandCursor));
   CreateFwded(frame_, line_, kOneLine);
   line_.SetVAlign(kAlignCentre);

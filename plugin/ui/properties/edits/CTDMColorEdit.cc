@@ -5,14 +5,14 @@
 
 CTDMColorEdit::CTDMColorEdit(CTDMMarqelPropsPanel& panel, const char* id, HSAtom key)
     : CTDMPropsEdit(panel, id, {key}) {
-  const HVColourPickerParameters params{
-      .item = item_, .offersNoColour = key == fillColor_K, .changed = &onColorChangedCB, .clientData = this};
-  picker_ = HavrViewUserInterface::newColourPicker(&params);
+  const HVColorPickerParameters params{
+      .item = item_, .offersNoColor = key == fillColor_K, .changed = &onColorChangedCB, .clientData = this};
+  picker_ = HavrViewUserInterface::newColorPicker(&params);
 }
 
 void CTDMColorEdit::reset() {
   CAgg params = panel_.getParams({key()});
-  HavrViewUserInterface::setColourOfPicker(picker_, params.has(key()) ? &params[key()].toPDColorValueRec() : nullptr);
+  HavrViewUserInterface::setColorOfPicker(picker_, params.has(key()) ? &params[key()].toPDColorValueRec() : nullptr);
   item_.enable(isEnabled());
 }
 

@@ -1,7 +1,7 @@
 // Makes a picture button a colour picker for one property. "No Color" is offered for "fillColor" only.
 #pragma once
 
-#include "host/api/views/HVColourPicker.h"
+#include "host/api/views/HVColorPicker.h"
 #include "plugin/ui/properties/edits/CTDMPropsEdit.h"
 
 class CTDMColorEdit : public CTDMPropsEdit {
@@ -12,5 +12,5 @@ class CTDMColorEdit : public CTDMPropsEdit {
  private:
   static void onColorChangedCB(const PDColorValue* color, void* edit);
 
-  HVColourPicker picker_;  // ends with the item
+  HVColorPicker picker_;  // ends with the item
 };

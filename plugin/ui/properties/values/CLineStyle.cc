@@ -1,8 +1,8 @@
 #include "plugin/ui/properties/values/CLineStyle.h"
 
 #include "host/api/HavrSupport.h"
-#include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/core/CLazyAtom.h"
+#include "plugin/viewer/IconBundles.h"
 
 CLineStyle::CLineStyle(Type type, StrIDS name, const char* icon, std::vector<HSFixed> dashes, HSFixed intensity)
     : type_(type), icon_(icon), dashes_(std::move(dashes)), intensity_(intensity) {

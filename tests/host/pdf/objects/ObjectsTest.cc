@@ -128,8 +128,8 @@ TEST(Objects, whoeverWritesIntoAnArrayChangesOneEntryOnly) {
   for (const MoxObj container : {comment, twin})
     for (const char* key : {"C", "IC"}) Mox::putNumbers(container, atom(key), red, 3);
 
-  const MoxObj colour = get(comment, "C");
-  Mox::putElement(colour, 1, integer(store, 1));
+  const MoxObj color = get(comment, "C");
+  Mox::putElement(color, 1, integer(store, 1));
   std::vector<MoxObj> listed;
   Mox::enumerateEntries(
       twin,
@@ -140,7 +140,7 @@ TEST(Objects, whoeverWritesIntoAnArrayChangesOneEntryOnly) {
   EXPECT_EQ(syntax(comment), "<< /C [ 1 1 0 ] /IC [ 1 0 0 ] >>");
   EXPECT_EQ(syntax(twin), "<< /C [ 1 0 0 ] /IC [ 1 0 1 ] >>");
 
-  EXPECT_EQ(get(comment, "C"), colour);
+  EXPECT_EQ(get(comment, "C"), color);
   Mox::putNumbers(comment, atom("IC"), red, 3);
   EXPECT_EQ(syntax(comment), "<< /C [ 1 1 0 ] /IC [ 1 0 0 ] >>");
   PDModel::closeDocument(document);

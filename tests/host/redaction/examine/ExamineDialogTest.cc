@@ -18,7 +18,7 @@ TEST_F(ExamineDialogTest, whatIsRemovedLeavesTheScreenAndCannotBeBroughtBack) {
   open(text);
   click(at(45, 725));
   choose({"Comments", "Show Comments List"});
-  ASSERT_EQ(colourAt(45, 625), kBlue);
+  ASSERT_EQ(colorAt(45, 625), kBlue);
 
   run([this] { HavrView::examineHiddenInformation(document); });
   widget("Page 1: Too much");
@@ -26,8 +26,8 @@ TEST_F(ExamineDialogTest, whatIsRemovedLeavesTheScreenAndCannotBeBroughtBack) {
   click("Comments (1)");
   click("Form values and signatures (1)");
   click("Remove");
-  EXPECT_EQ(colourAt(45, 725), kWhite);
-  EXPECT_EQ(colourAt(45, 625), kWhite);
+  EXPECT_EQ(colorAt(45, 725), kWhite);
+  EXPECT_EQ(colorAt(45, 625), kWhite);
   EXPECT_FALSE(shows("Too much"));
   EXPECT_FALSE(viewer::pressMenuItem("Undo"));
   EXPECT_TRUE(isModified());

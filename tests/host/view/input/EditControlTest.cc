@@ -230,13 +230,13 @@ TEST_F(EditControlTest, everyEndStoresTheTextOnceAndShowsTheCommentAgain) {
       {"removal", [&] { PDModel::removeAnnotation(TestPage(model, 0), 0); }},
   };
   const PDAnnot edited = textBox();
-  EXPECT_EQ(colourAt(200, 260), kGreen);
+  EXPECT_EQ(colorAt(200, 260), kGreen);
   for (const auto& one : cases) {
     SCOPED_TRACE(one.name);
     Caller plugin;
     edit(plugin);
     EXPECT_TRUE(HavrTextServices::isBeingEdited(document, edited));
-    EXPECT_EQ(colourAt(200, 260), kWhite);
+    EXPECT_EQ(colorAt(200, 260), kWhite);
     press("x");
     plugin.takeCalls();
     one.end();
@@ -244,7 +244,7 @@ TEST_F(EditControlTest, everyEndStoresTheTextOnceAndShowsTheCommentAgain) {
     EXPECT_EQ(plugin.stored, "one twox");
     EXPECT_EQ(HavrTextServices::activeEditSession(document), nullptr);
     EXPECT_FALSE(HavrView::annotationHasFocus(view, edited));
-    EXPECT_EQ(colourAt(200, 260), one.name == std::string("removal") ? kWhite : kGreen);
+    EXPECT_EQ(colorAt(200, 260), one.name == std::string("removal") ? kWhite : kGreen);
   }
 }
 

@@ -19,7 +19,7 @@ class ToolbarsTest : public WindowDriver {
     std::string name;
     HVToolButton handle;
     bool isEnabled = true;
-    uint32_t colour = kRed;
+    uint32_t color = kRed;
   };
 
   void TearDown() override {
@@ -42,7 +42,7 @@ class ToolbarsTest : public WindowDriver {
         button.handle,
         [](HVCanvas canvas, int32_t width, int32_t height, int32_t left, int32_t top, int32_t, void* data) {
           cairo_t* const cairo = viewer::cairoOf(canvas);
-          cairo_set_source_rgb(cairo, buttonOf(data).colour == kRed, 0, buttonOf(data).colour == kBlue);
+          cairo_set_source_rgb(cairo, buttonOf(data).color == kRed, 0, buttonOf(data).color == kBlue);
           cairo_rectangle(cairo, left, top, width, height);
           cairo_fill(cairo);
         },
@@ -106,11 +106,11 @@ TEST_F(ToolbarsTest, aButtonDrawsItselfAndHasItsMenus) {
       },
       &head);
   open({{}});
-  EXPECT_EQ(colourAt(at("Head")), kRed);
-  head.colour = kBlue;
+  EXPECT_EQ(colorAt(at("Head")), kRed);
+  head.color = kBlue;
   UI::redrawButton(head.handle);
   settle();
-  EXPECT_EQ(colourAt(at("Head")), kBlue);
+  EXPECT_EQ(colorAt(at("Head")), kBlue);
 
   GtkWidget* const page = focused();
   click("Head");

@@ -350,7 +350,7 @@ TEST_F(NoteWindowTest, takesTheFontThatIsChosenAtOnce) {
   openNote();
   const auto ink = [&] {
     const std::vector<uint32_t> text = pixels({place().x + 4, place().y + 45}, {place().x + 200, place().y + 120});
-    return std::ssize(text) - std::ranges::count(text, colourAt(inText()));
+    return std::ssize(text) - std::ranges::count(text, colorAt(inText()));
   };
   const auto before = ink();
   const viewer::OwnedText family(viewer::newText("Helvetica"));
@@ -374,13 +374,13 @@ TEST_F(NoteWindowTest, closingTheDocumentWhileTypingAsksAndSavesTheText) {
 TEST_F(NoteWindowTest, thePageShowsThroughUntilItHasTheKeyboard) {
   open({{std::string(kNote) + " /Contents (text)", kOpenPopup,
          "/Subtype /Square /Rect [200 500 500 760] /IC [0 0 1] /F 4"}});
-  const uint32_t paper = colourAt(inText());
+  const uint32_t paper = colorAt(inText());
   HavrView::setPreferenceByNumber(kPopupOpacity, {.fixed = kFixedOne / 2});
   settle();
   takePicture("note-translucent");
-  EXPECT_NEAR(colourAt(inText()) >> 16, (paper >> 16) / 2, 2);
+  EXPECT_NEAR(colorAt(inText()) >> 16, (paper >> 16) / 2, 2);
   click(inText());
-  EXPECT_EQ(colourAt(inText()), paper);
+  EXPECT_EQ(colorAt(inText()), paper);
 }
 
 TEST_F(NoteWindowTest, aLineLeadsFromTheCommentUnderThePointerToItsNote) {

@@ -166,7 +166,7 @@ TEST_F(PagesOnScreenTest, aPageCanBeDeletedWhileItIsDrawn) {
   open({{}, {}, {"/Subtype /Square /Rect [100 600 200 700] /IC [1 0 0]"}});
   HavrView::goToPage(view, 2);
   PDModel::deletePages(model, 1, 2, nullptr, nullptr);
-  EXPECT_EQ(colourAt(150, 650), kWhite);
+  EXPECT_EQ(colorAt(150, 650), kWhite);
   EXPECT_EQ(HavrView::pageNumberOfPageView(view), 0);
 }
 

@@ -54,9 +54,9 @@ TEST_F(TextCursorTest, markedAreTheWordsThatASelectionHolds) {
   press("shift+Right", 3);
   EXPECT_EQ(selectedText(), "\nra");
   const auto isMarked = [this](double letter, int line) {
-    const std::vector<uint32_t> colours =
+    const std::vector<uint32_t> colors =
         pixels(before(letter, line).movedBy(0, -4), before(letter + 1, line).movedBy(0, 4));
-    return std::ranges::count(colours, 0xA8CCFFu) > 0;
+    return std::ranges::count(colors, 0xA8CCFFu) > 0;
   };
   EXPECT_TRUE(isMarked(0, 1) && isMarked(1, 1));
   for (const auto& [letter, line] : {std::pair(1, 0), {10, 0}, {18, 0}, {2, 1}, {0, 2}})

@@ -37,7 +37,7 @@ TEST_F(WindowDriver, answersAModalDialogAndGivesTheKeyboardBack) {
 
 TEST_F(WindowDriver, goesOnInsideADrag) {
   open({{"/Subtype /Square /Rect [100 600 200 700] /IC [1 0 0] /F 4"}});
-  EXPECT_EQ(colourAt(150, 650), kRed);
+  EXPECT_EQ(colorAt(150, 650), kRed);
   mouseDown(at(300, 650));
   int turns = 0;
   bool hasEnded = false;

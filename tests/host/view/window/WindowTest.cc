@@ -46,17 +46,17 @@ class WindowTest : public WindowDriver {
 };
 
 TEST_F(WindowTest, aMovedCommentIsShownBeforeItIsSaved) {
-  EXPECT_EQ(colourAt(100, 100), kBlue);
-  EXPECT_EQ(colourAt(100, 300), kGreen);
+  EXPECT_EQ(colorAt(100, 100), kBlue);
+  EXPECT_EQ(colorAt(100, 300), kGreen);
   const TestPage page(model, 0);
   const HSFixedRect above{toFixed(50), toFixed(350), toFixed(150), toFixed(250)};
   PDModel::setAnnotationRect(PDModel::annotationAt(page, 0), &above);
-  EXPECT_EQ(colourAt(100, 300), kBlue);
-  EXPECT_EQ(colourAt(100, 100), kWhite);
+  EXPECT_EQ(colorAt(100, 300), kBlue);
+  EXPECT_EQ(colorAt(100, 100), kWhite);
   settle();
   EXPECT_EQ(std::string(gtk_window_get_title(viewer::parentWindow(document))).front(), '*');
   PDModel::removeAnnotation(page, 0);
-  EXPECT_EQ(colourAt(100, 300), kGreen);
+  EXPECT_EQ(colorAt(100, 300), kGreen);
 }
 
 // A click arrives before the keyboard does.
@@ -81,7 +81,7 @@ TEST_F(WindowTest, whatAQuestionCoveredShowsAlsoWhileItsCallerIsBusy) {
   Spot covered;
   run([&] {
     viewer::showMessage(document, kAlertNote, "One moment");
-    seen = colourAt(covered);
+    seen = colorAt(covered);
   });
   const GdkRectangle question = driver::areaOnScreen(gtk_widget_get_toplevel(widget("One moment")));
   covered = {question.x + question.width / 2, question.y + 5};
@@ -231,20 +231,20 @@ TEST_F(WindowTest, invertingTwiceLeavesNoTrace) {
   HVRect rect;
   HavrView::rectToDevice(view, &onPage, &rect);
   HavrView::invertRect(view, &rect);
-  EXPECT_EQ(colourAt(250, 300), ~kGreen & 0xFFFFFF);
+  EXPECT_EQ(colorAt(250, 300), ~kGreen & 0xFFFFFF);
   HavrView::invalidate(view, nullptr);
-  EXPECT_EQ(colourAt(250, 300), ~kGreen & 0xFFFFFF) << "it outlasts a repaint";
+  EXPECT_EQ(colorAt(250, 300), ~kGreen & 0xFFFFFF) << "it outlasts a repaint";
 
   // A tool that also draws its outline whenever the view is painted shows it once, not twice or never.
   outlined = rect;
   const auto drawAgain = [](HVPageView painted, const HVRect*, void*) { HavrView::invertRect(painted, &outlined); };
   HavrView::registerDrawingProcedure(drawAgain, nullptr);
   HavrView::invalidate(view, nullptr);
-  EXPECT_EQ(colourAt(250, 300), ~kGreen & 0xFFFFFF);
+  EXPECT_EQ(colorAt(250, 300), ~kGreen & 0xFFFFFF);
   HavrView::unregisterDrawingProcedure(drawAgain, nullptr);
 
   HavrView::invertRect(view, &rect);
-  EXPECT_EQ(colourAt(250, 300), kGreen);
+  EXPECT_EQ(colorAt(250, 300), kGreen);
 }
 
 TEST_F(WindowTest, aFormIsDrawnOnTheCanvasOfAPageView) {
@@ -254,12 +254,12 @@ TEST_F(WindowTest, aFormIsDrawnOnTheCanvasOfAPageView) {
   HavrViewUserInterface::drawForm(canvas, viewer::documentOf(model).store().handleOf(stamp), &rect, 90, 0);
   HavrViewUserInterface::returnCanvas(view, canvas);
   const GdkRectangle pages = driver::areaOnScreen(viewer::PageArea::of(view)->widget());
-  EXPECT_EQ(colourAt(Spot{pages.x + 40, pages.y + 40}), kBlue);
+  EXPECT_EQ(colorAt(Spot{pages.x + 40, pages.y + 40}), kBlue);
 }
 
 // The window shows what Xlib draws at a point of the view, from the first time on.
 TEST_F(WindowTest, aDrawContextTellsWhereTheViewLies) {
-  EXPECT_EQ(colourAt(250, 100), kWhite);
+  EXPECT_EQ(colorAt(250, 100), kWhite);
   const HVDrawContext context = HavrView::acquireDrawContext(view);
   const HSFixedPoint point{toFixed(250), toFixed(100)};
   int32_t x = 0, y = 0;
@@ -270,7 +270,7 @@ TEST_F(WindowTest, aDrawContextTellsWhereTheViewLies) {
   XFreeGC(context->display, pen);
   XFlush(context->display);
   HavrView::releaseDrawContext(view, context);
-  EXPECT_EQ(colourAt(250, 100), kBlue);
+  EXPECT_EQ(colorAt(250, 100), kBlue);
 }
 
 TEST_F(WindowTest, keysWithAltAreForTheMenusAndLettersForToolsThatOneSees) {

@@ -256,7 +256,7 @@ TEST_F(RoundTripTest, aReplyMayComeBeforeWhatItAnswers) {
   EXPECT_EQ(replies, 3);
 }
 
-TEST_F(RoundTripTest, noColourLosesAStepInASavedFile) {
+TEST_F(RoundTripTest, noColorLosesAStepInASavedFile) {
   CAgg::Vector records;
   for (int step = 0; step < 256; ++step) {
     const PDColorValue color = HFPDColorValueFromRGB(uint8_t(step), uint8_t(255 - step), 0);

@@ -1,6 +1,6 @@
 #include "host/view/page/ShownDocuments.h"
-#include "plugin/appearance/viewer/HFHVMenu.h"
 #include "plugin/interaction/drivers/ForwardedInput.h"
+#include "plugin/viewer/HFHVMenu.h"
 #include "tests/plugin/interaction/handlers/CommentsInWindow.h"
 #include "tests/support/QueuedAnswers.h"
 

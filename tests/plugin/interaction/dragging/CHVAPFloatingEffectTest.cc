@@ -1,8 +1,8 @@
 #include "host/view/page/ShownDocuments.h"
 #include "plugin/appearance/layout/CLayout.h"
-#include "plugin/appearance/viewer/CHVRect.h"
 #include "plugin/core/GetScratchPDDoc.h"
 #include "plugin/interaction/dragging/CHVAPFloatingEffect.h"
+#include "plugin/viewer/CHVRect.h"
 #include "tests/support/WindowDriver.h"
 
 namespace {
@@ -37,8 +37,8 @@ TEST_F(CHVAPFloatingEffectTest, isUprightOrTurnedWithThePageAndFollowsTheZoom) {
     const Spot middle = show(effect, flag(15));
     const CHVRect before = effect.DoGetPosition();
     EXPECT_EQ(before.height() > before.width(), turns);
-    EXPECT_EQ(colourAt(turns ? middle.movedBy(0, -25) : middle.movedBy(-25, 0)), kRed);
-    EXPECT_EQ(colourAt(turns ? middle.movedBy(0, 25) : middle.movedBy(25, 0)), kBlue);
+    EXPECT_EQ(colorAt(turns ? middle.movedBy(0, -25) : middle.movedBy(-25, 0)), kRed);
+    EXPECT_EQ(colorAt(turns ? middle.movedBy(0, 25) : middle.movedBy(25, 0)), kBlue);
     setZoom(2);
     EXPECT_NEAR(CHVRect(effect.DoGetPosition()).width(), 2 * before.width(), 1);
   }
@@ -50,11 +50,11 @@ TEST_F(CHVAPFloatingEffectTest, onlyWhatIsSeenOfAHugePictureIsDrawn) {
   CHVAPFloatingEffect effect(true);
   effect.ForceDimensions(400'000, 100'000);
   const Spot middle = show(effect, flag(10));
-  EXPECT_EQ(colourAt(middle.movedBy(-5, 0)), kRed);
-  EXPECT_EQ(colourAt(middle.movedBy(5, 0)), kBlue);
+  EXPECT_EQ(colorAt(middle.movedBy(-5, 0)), kRed);
+  EXPECT_EQ(colorAt(middle.movedBy(5, 0)), kBlue);
   effect.SetMidPoint({effect.GetMidPoint().x + 5000, 0});
   effect.RedrawOnPageView(view);
-  EXPECT_EQ(colourAt(middle.movedBy(5, 0)), kRed);
+  EXPECT_EQ(colorAt(middle.movedBy(5, 0)), kRed);
 }
 
 TEST_F(CHVAPFloatingEffectTest, outlivesItsDocument) {
@@ -64,7 +64,7 @@ TEST_F(CHVAPFloatingEffectTest, outlivesItsDocument) {
   viewer::closeShown(document);
   EXPECT_FALSE(effect.GetHVPageView());
   open({{}});
-  EXPECT_EQ(colourAt(show(effect, flag(15)).movedBy(10, 0)), kBlue);
+  EXPECT_EQ(colorAt(show(effect, flag(15)).movedBy(10, 0)), kBlue);
 }
 
 }  // namespace

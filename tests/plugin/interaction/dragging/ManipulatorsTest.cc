@@ -4,9 +4,9 @@
 
 #include "host/api/HavrViewUserInterface.h"
 #include "host/pdf/documents/UndoHistory.h"
-#include "plugin/appearance/viewer/CHVPoint.h"
 #include "plugin/interaction/dragging/AnnotRotater.h"
 #include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/viewer/CHVPoint.h"
 #include "tests/plugin/interaction/tools/TestTool.h"
 #include "tests/support/QueuedAnswers.h"
 #include "tests/support/WindowDriver.h"

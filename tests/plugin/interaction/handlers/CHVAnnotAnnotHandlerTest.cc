@@ -36,38 +36,38 @@ TEST_F(CHVAnnotAnnotHandlerTest, handlesFollowTheCommentAndItsLock) {
   click(at(130, 630));
   takePicture("selected");
   const CFPRect rect = rectOf("a");
-  EXPECT_EQ(colourAt(at(rect.left, rect.top).movedBy(1, 1)), kWhite);
+  EXPECT_EQ(colorAt(at(rect.left, rect.top).movedBy(1, 1)), kWhite);
   drag(at(rect.right, rect.bottom), at(200, 560));
   EXPECT_NEAR(rectOf("a").right, 200, 2);
   EXPECT_NEAR(rectOf("a").top, rect.top, 0.1);
-  EXPECT_EQ(colourAt(at(rectOf("a").right, rectOf("a").bottom).movedBy(-2, -2)), kWhite);
+  EXPECT_EQ(colorAt(at(rectOf("a").right, rectOf("a").bottom).movedBy(-2, -2)), kWhite);
   named("a")->setParam(rect_K, rect, kUserEdit);
-  EXPECT_EQ(colourAt(at(rect.right, rect.bottom).movedBy(-2, -2)), kWhite);
+  EXPECT_EQ(colorAt(at(rect.right, rect.bottom).movedBy(-2, -2)), kWhite);
   click(at(330, 630));
   EXPECT_EQ(selection(), "locked");
-  EXPECT_NE(colourAt(at(rectOf("locked").right, rectOf("locked").bottom).movedBy(-2, -2)), kWhite);
+  EXPECT_NE(colorAt(at(rectOf("locked").right, rectOf("locked").bottom).movedBy(-2, -2)), kWhite);
 }
 
 TEST_F(CHVAnnotAnnotHandlerTest, whatIsHiddenIsNeitherDrawnNorHit) {
   open({{square("ann", 100, 600, "/IC [1 0 0] /T (Ann)"), square("reply", 200, 600, "/IC [1 0 0] /IRT A1"),
          square("member", 300, 600, "/IC [1 0 0] /IRT A1 /RT /Group"),
          square("toggled", 400, 600, "/IC [1 0 0] /F 288")}});
-  EXPECT_EQ(colourAt(130, 630), kRed);
-  EXPECT_EQ(colourAt(230, 630), kWhite);
-  EXPECT_EQ(colourAt(330, 630), kRed);
-  EXPECT_EQ(colourAt(430, 630), kWhite);
+  EXPECT_EQ(colorAt(130, 630), kRed);
+  EXPECT_EQ(colorAt(230, 630), kWhite);
+  EXPECT_EQ(colorAt(330, 630), kRed);
+  EXPECT_EQ(colorAt(430, 630), kWhite);
   moveTo(at(420, 620));
-  EXPECT_EQ(colourAt(440, 640), kRed) << "it shows under the pointer";
+  EXPECT_EQ(colorAt(440, 640), kRed) << "it shows under the pointer";
   click(at(230, 630));
   EXPECT_EQ(selection(), "");
-  EXPECT_EQ(colourAt(430, 630), kWhite);
+  EXPECT_EQ(colorAt(430, 630), kWhite);
 
   gCPDAnnotFilter->filterAll(model, nullptr);
-  EXPECT_EQ(colourAt(130, 630), kWhite);
+  EXPECT_EQ(colorAt(130, 630), kWhite);
   click(at(130, 630));
   EXPECT_EQ(selection(), "");
   gCPDAnnotFilter->clearRules(model);
-  EXPECT_EQ(colourAt(130, 630), kRed);
+  EXPECT_EQ(colorAt(130, 630), kRed);
   EXPECT_FALSE(isModified());
 }
 
@@ -96,8 +96,8 @@ TEST_F(CHVAnnotAnnotHandlerTest, anIconKeepsItsSizeAndStaysUpright) {
     settle();
     const Spot corner = at(300, 420);
     const int side = int(20 * viewer::screenScale() * one.times);
-    EXPECT_EQ(colourAt(corner.movedBy(side - 2, side - 2)), kBlue);
-    EXPECT_EQ(colourAt(corner.movedBy(side + 3, side - 2)), kWhite);
+    EXPECT_EQ(colorAt(corner.movedBy(side - 2, side - 2)), kBlue);
+    EXPECT_EQ(colorAt(corner.movedBy(side + 3, side - 2)), kWhite);
     click(corner.movedBy(side + 8, side + 8));
     EXPECT_EQ(selection(), "");
     click(corner.movedBy(side - 2, side - 2));
@@ -106,7 +106,7 @@ TEST_F(CHVAnnotAnnotHandlerTest, anIconKeepsItsSizeAndStaysUpright) {
         pixels(corner.movedBy(side + 1, side / 2), corner.movedBy(side + 14, side / 2 + 1));
     EXPECT_NE(beside, std::vector(beside.size(), kWhite)) << "a frame shows that it is selected";
     drag(corner.movedBy(side / 2, side / 2), corner.movedBy(side / 2 + 40, side / 2));
-    EXPECT_EQ(colourAt(corner.movedBy(side + 37, side - 3)), kBlue);
+    EXPECT_EQ(colorAt(corner.movedBy(side + 37, side - 3)), kBlue);
   }
   viewer::setPreference("HVGeneral", "ScaleToFitComments", false);
 }
@@ -219,7 +219,7 @@ TEST_F(CHVAnnotAnnotHandlerTest, aGroupGoesToAnotherPageAsAGroup) {
   const Spot target = at(330, 630, 1);
   drag(at(130, 130), target);
   EXPECT_EQ(selection(), "ab");
-  EXPECT_EQ(colourAt(at(rectOf("b").right, rectOf("b").bottom, 1).movedBy(-2, -2)), kWhite) << "a handle";
+  EXPECT_EQ(colorAt(at(rectOf("b").right, rectOf("b").bottom, 1).movedBy(-2, -2)), kWhite) << "a handle";
   EXPECT_EQ(saved(1, "/Square").size(), 2u);
   press("Escape");
   click(at(430, 630, 1));
@@ -231,7 +231,7 @@ TEST_F(CHVAnnotAnnotHandlerTest, aGroupGoesToAnotherPageAsAGroup) {
 TEST_F(CHVAnnotAnnotHandlerTest, whatIsSelectedOutOfSightHasItsHandlesWhenItIsSeen) {
   open({{}, {}, {square("a", 100, 600), "/Subtype /Text /NM (reply) /IRT A1 /Rect [300 600 320 620]"}});
   select("a");
-  EXPECT_EQ(colourAt(at(rectOf("a").right, rectOf("a").bottom, 2).movedBy(-2, -2)), kWhite);
+  EXPECT_EQ(colorAt(at(rectOf("a").right, rectOf("a").bottom, 2).movedBy(-2, -2)), kWhite);
   select("reply");
   const std::vector<uint32_t> round = pixels(at(290, 630, 2), at(330, 590, 2));
   EXPECT_EQ(round, std::vector(round.size(), kWhite)) << "a reply is not on the page";

@@ -28,8 +28,8 @@ TEST_F(CHVAnnotHandlerTest, aPlainHandlerDrawsSetsCursorsAndSurvivesErrors) {
   // Turned by a quarter, the lower half of the form lies at the right.
   text.addStream("/Subtype /Form /BBox [0 0 10 10] /Matrix [0 1 -1 0 0 0]", "0 0 1 rg 0 0 10 5 re f");
   open(text);
-  EXPECT_EQ(colourAt(175, 650), kBlue);
-  EXPECT_EQ(colourAt(125, 650), kWhite);
+  EXPECT_EQ(colorAt(175, 650), kBlue);
+  EXPECT_EQ(colorAt(125, 650), kWhite);
 
   const struct {
     double x, y;

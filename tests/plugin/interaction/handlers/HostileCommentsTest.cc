@@ -95,7 +95,7 @@ TEST_F(HostileCommentsTest, whatLiesTooFarOutStaysAsItIsAndCanBeDeleted) {
     return all;
   };
   const std::string before = places();
-  EXPECT_EQ(colourAt(300, 425), kGreen);
+  EXPECT_EQ(colorAt(300, 425), kGreen);
   select("wide");
   for (const char* keys : {"Right", "shift+Down"}) press(keys);
   drag(at(300, 425), at(300, 300));
@@ -110,7 +110,7 @@ TEST_F(HostileCommentsTest, whatLiesTooFarOutStaysAsItIsAndCanBeDeleted) {
   }
   settle();
   EXPECT_EQ(places(), before);
-  EXPECT_EQ(colourAt(300, 425), kGreen);
+  EXPECT_EQ(colorAt(300, 425), kGreen);
 
   for (const int page : {0, 1}) {
     CAgg params = CAgg::HSAtomMap{{type_K, Square_K}, {page_K, page}};

@@ -143,11 +143,11 @@ TEST_F(AnnotCreatorsTest, theGhostLiesWhereTheCommentWouldAndGoesWithTheRun) {
       at(330, 385);
       mouseDown(at(300, 400));
       dragTo(at(360, 370));
-      for (const auto& [x, y] : {std::pair{303, 397}, {357, 373}}) EXPECT_EQ(colourAt(x, y), kRed);
+      for (const auto& [x, y] : {std::pair{303, 397}, {357, 373}}) EXPECT_EQ(colorAt(x, y), kRed);
       for (const auto& [x, y] : {std::pair{297, 385}, {363, 385}, {330, 403}, {330, 367}})
-        EXPECT_EQ(colourAt(x, y), kWhite);
+        EXPECT_EQ(colorAt(x, y), kWhite);
       press("Escape");
-      EXPECT_EQ(colourAt(330, 385), kWhite);
+      EXPECT_EQ(colorAt(330, 385), kWhite);
       mouseUp();
       EXPECT_EQ(taken(), "stop;");
       EXPECT_FALSE(isModified());
@@ -164,7 +164,7 @@ TEST_F(AnnotCreatorsTest, anErrorEndsTheRun) {
   mouseUp();
   click("OK");
   EXPECT_TRUE(twoClicks.isStopped());
-  EXPECT_EQ(colourAt(150, 650), kWhite);
+  EXPECT_EQ(colorAt(150, 650), kWhite);
   ghostFails = false;
   drag(at(100, 700), at(200, 650));
   EXPECT_EQ(taken(), "create 100,700 200,650;stop;");

@@ -2,8 +2,8 @@
 
 #include "host/api/viewer/Tools.h"
 #include "host/view/input/Tools.h"
-#include "plugin/appearance/viewer/CHVRect.h"
 #include "plugin/model/CHVPrefMgr.h"
+#include "plugin/viewer/CHVRect.h"
 #include "tests/plugin/interaction/tools/TestTool.h"
 #include "tests/support/WindowDriver.h"
 #include "tests/support/driver/InputDevices.h"
@@ -42,7 +42,7 @@ TEST_F(CHVToolTest, aRubberBandSpansTheDragAndLeavesNoTrace) {
   drag(start, start.movedBy(-40, 25), "shift");
   mouseDown(start);
   moveTo(start.movedBy(30, 20));
-  EXPECT_EQ(colourAt(start.movedBy(15, 0)), kBlack);
+  EXPECT_EQ(colorAt(start.movedBy(15, 0)), kBlack);
   moveTo(at(300, 400, 1));  // on another page it stays as it was
   mouseUp();
   EXPECT_EQ(sizes, (Sizes{{0, 0}, {40, 25}, {40, 40}, {30, 20}}));
@@ -67,8 +67,8 @@ TEST_F(CHVToolTest, aRubberBandScrollsWithThePage) {
   mouseDown(start);
   moveTo(start.movedBy(60, 40));
   wheel(start.movedBy(60, 40), 1);
-  EXPECT_EQ(colourAt(at(200, 550).movedBy(30, 0)), kBlack);
-  EXPECT_EQ(colourAt(start.movedBy(30, 0)), kWhite);
+  EXPECT_EQ(colorAt(at(200, 550).movedBy(30, 0)), kBlack);
+  EXPECT_EQ(colorAt(start.movedBy(30, 0)), kWhite);
   mouseUp();
   ASSERT_EQ(sizes.size(), 1u);
   EXPECT_EQ(sizes[0].second, 40 + start.y - at(200, 550).y);

@@ -3,10 +3,10 @@
 #include "host/api/HavrViewUserInterface.h"
 #include "host/api/Mox.h"
 #include "host/api/PDModel.h"
-#include "plugin/appearance/viewer/CHVPoint.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/geometry/CFPRect.h"
 #include "plugin/interaction/tools/MigrationUI.h"
+#include "plugin/viewer/CHVPoint.h"
 #include "tests/support/WindowDriver.h"
 
 namespace {
@@ -49,7 +49,7 @@ class MigrationUITest : public WindowDriver {
   }
   bool isMarked(const CFPRect& box, int page) {
     const std::vector<uint32_t> all = pixels(at(box.left, box.top, page), at(box.right, box.bottom, page));
-    return std::ranges::any_of(all, [](uint32_t colour) { return colour != kWhite; });
+    return std::ranges::any_of(all, [](uint32_t color) { return color != kWhite; });
   }
 };
 

@@ -1,5 +1,5 @@
 // Dialogs by script, used with mouse and keyboard.
-#include "host/app/ScriptConsoleWindow.h"
+#include "host/commands/ScriptConsoleWindow.h"
 #include "host/core/files/Files.h"
 #include "host/script/DocumentScripts.h"
 #include "host/script/ScriptLibrary.h"
@@ -41,7 +41,7 @@ class ScriptDialogTest : public ScriptWindow {
     EXPECT_LE(frame.y + frame.height, gdk_screen_height());
     EXPECT_GE(std::min(frame.x, frame.y), 0);
     const int bottom = frame.y + frame.height;
-    const auto isReddish = [](uint32_t colour) { return (colour >> 16) > (colour >> 8 & 255) + 80; };
+    const auto isReddish = [](uint32_t color) { return (color >> 16) > (color >> 8 & 255) + 80; };
     return shows(kWarning, top) &&
            std::ranges::count_if(pixels({frame.x, bottom - 45}, {frame.x + frame.width - 1, bottom - 1}), isReddish) >
                200;
@@ -73,9 +73,9 @@ TEST_F(ScriptDialogTest, theSampleMakesANoteOfWhatIsOnTheScreen) {
        {"Print with the page", "At the right", "Now", "Terms", "Add a Reviewer", "Reviewer 3", "What is this for?"})
     click(at(text, dialog));
   EXPECT_TRUE(shows("The note names the reviewer whom you select."));
-  EXPECT_EQ(colourAt(at(item("colr"))), 0xFFD84Du);
+  EXPECT_EQ(colorAt(at(item("colr"))), 0xFFD84Du);
   click(item("colr"));
-  EXPECT_EQ(colourAt(at(item("colr"))), 0x73C48Fu);
+  EXPECT_EQ(colorAt(at(item("colr"))), 0x73C48Fu);
   click(at(item("opac")));
   takePicture("script-dialog");
 

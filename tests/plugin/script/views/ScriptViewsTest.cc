@@ -111,7 +111,7 @@ TEST_F(ScriptViewsTest, everyKindIsLoadedAndStored) {
   ASSERT_TRUE(openPanel());
   for (const char* text : {"Label", "2", "10", "Other", "uno"}) EXPECT_TRUE(shows(text)) << text;
   EXPECT_FALSE(shows("old"));
-  EXPECT_EQ(colourAt(at(item("icon"))), kGreen);
+  EXPECT_EQ(colorAt(at(item("icon"))), kGreen);
   EXPECT_FALSE(gtk_widget_is_sensitive(item("text")));
   click("two");
   click("Push");

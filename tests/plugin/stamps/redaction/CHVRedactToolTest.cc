@@ -2,8 +2,8 @@
 #include "host/api/XFA.h"
 #include "host/core/Tables.h"
 #include "host/pdf/pages/TextSelections.h"
-#include "plugin/appearance/viewer/PDTextSelectParams.h"
 #include "plugin/stamps/redaction/CHVRedactTool.h"
+#include "plugin/viewer/PDTextSelectParams.h"
 #include "tests/plugin/stamps/redaction/RedactionDriver.h"
 #include "tests/support/QueuedAnswers.h"
 
@@ -62,9 +62,9 @@ TEST_F(CHVRedactToolTest, textIsSelectedAndAnywhereElseAnAreaIsDrawn) {
   EXPECT_TRUE(covers(2, 200, 550, 300, 600));
   EXPECT_TRUE(covers(3, xOfLetter(1), 650, 150, yOfLine(0)));
   EXPECT_EQ(activeTool(), "Redact");
-  EXPECT_EQ(colourAt(130, 670), kWhite) << "only under the pointer does a mark look like a redaction";
+  EXPECT_EQ(colorAt(130, 670), kWhite) << "only under the pointer does a mark look like a redaction";
   moveTo(at(130, 680));
-  EXPECT_EQ(colourAt(130, 670), kBlack);
+  EXPECT_EQ(colorAt(130, 670), kBlack);
 
   undo();
   EXPECT_EQ(marks().size(), 3u);

@@ -138,9 +138,9 @@ TEST_F(RedactionRunTest, aWordAnAreaAndAPictureAreMarkedAppliedAndSaved) {
   EXPECT_FALSE(viewer::findNext(document, u"Margaret", viewer::FindDirection::kForwards));
   EXPECT_TRUE(waitFor([] { return !CHVRedact::doApplyRedactionsEnabled(); }));
   EXPECT_NEAR(placeOfHello(), before, 0.01);
-  EXPECT_EQ(colourAt(200, 705), kBlack);
-  EXPECT_EQ(colourAt(280, 540), kBlack);
-  EXPECT_EQ(colourAt(320, 540), kBlue);
+  EXPECT_EQ(colorAt(200, 705), kBlack);
+  EXPECT_EQ(colorAt(280, 540), kBlack);
+  EXPECT_EQ(colorAt(320, 540), kBlue);
 
   const std::string file = saveUnderNewName(), bytes = bytesOfFile(file);
   for (const char* secret : {"Margaret", "FACE", "OUR-SEAL", "/Redact"})

@@ -1,7 +1,7 @@
 // Scripts subscribe to feeds on a real server, through the real Synchronizer.
 #include <regex>
 
-#include "host/app/ScriptConsoleWindow.h"
+#include "host/commands/ScriptConsoleWindow.h"
 #include "plugin/sync/CResourceManager.h"
 #include "samples/Places.h"
 #include "synchronizer/shared/FeedNames.h"

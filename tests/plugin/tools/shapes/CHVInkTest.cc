@@ -61,7 +61,7 @@ TEST_F(Pencil, putsQuickStrokesIntoOneCommentAndTheEraserSplitsThem) {
   chooseTool("Pencil Eraser Tool");
   drag(at(190, 630), at(190, 570));
   EXPECT_EQ(strokes(), std::vector{3});
-  EXPECT_EQ(colourAt(190, 600), kWhite);
+  EXPECT_EQ(colorAt(190, 600), kWhite);
 
   chooseTool("Pencil Tool");
   ASSERT_TRUE(waitFor([&] { return mdGetMS() - end > 1500; }));

@@ -266,8 +266,8 @@ TEST_F(TextEditsModeTest, theHandPastesATextBoxOrAStamp) {
   const auto rect = saved(1, "/Stamp").at(0).getKey("/Rect").getArrayAsRectangle();
   EXPECT_NEAR(rect.urx - rect.llx, 50, 1);
   EXPECT_NEAR(rect.ury - rect.lly, 200, 1);
-  EXPECT_EQ(colourAt(rect.llx + 25, rect.lly + 10, 1), kRed);
-  EXPECT_EQ(colourAt(rect.llx + 25, rect.ury - 10, 1), kBlue);
+  EXPECT_EQ(colorAt(rect.llx + 25, rect.lly + 10, 1), kRed);
+  EXPECT_EQ(colorAt(rect.llx + 25, rect.ury - 10, 1), kBlue);
 
   GdkPixbuf* const screenshot = gdk_pixbuf_new(GDK_COLORSPACE_RGB, FALSE, 8, 1200, 900);
   gdk_pixbuf_fill(screenshot, 0x0000FFFF);

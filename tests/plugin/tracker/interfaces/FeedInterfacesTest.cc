@@ -1,10 +1,10 @@
 // The built-in interface, the registry and drivers, asked as the tree asks them.
 #include "host/core/Console.h"
 #include "host/script/ScriptRunner.h"
-#include "plugin/appearance/viewer/HFHVMenu.h"
 #include "plugin/script/QSValToCAgg.h"
 #include "plugin/tracker/interfaces/CJSRSSFeedUI.h"
 #include "plugin/tracker/interfaces/CRSSFeedUIManager.h"
+#include "plugin/viewer/HFHVMenu.h"
 #include "tests/plugin/sync/ResourceClient.h"
 #include "tests/support/QueuedAnswers.h"
 

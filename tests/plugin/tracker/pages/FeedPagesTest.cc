@@ -69,7 +69,7 @@ TEST_F(FeedPagesTest, anItemShowsItsBlueHeadAndItsTextAndAFeedBecomesAPDF) {
                  itemOf("Harvest", description("Plums are ripe.")))));
   click("Roses are out");
   const Spot byline = at(lineWith("Written by Zoë "));
-  EXPECT_EQ(colourAt(byline.movedBy(200, 0)), 0x316AC5u);
+  EXPECT_EQ(colorAt(byline.movedBy(200, 0)), 0x316AC5u);
   lineWith("The first roses of the café's garden");
   takePicture("feed-item");
   click(byline.movedBy(200, 0));
@@ -95,7 +95,7 @@ TEST_F(FeedPagesTest, anItemShowsItsBlueHeadAndItsTextAndAFeedBecomesAPDF) {
   for (const char* part :
        {"Garden/News", "Roses are out", "first roses", "Frost", "Cover the beans.", "Plums are ripe."})
     EXPECT_NE(place = text.find(part, place), std::string::npos) << part << " in " << text;
-  colourAt(Spot());
+  colorAt(Spot());
   takePicture("feed-as-pdf");
   fs::remove(file);
 }

@@ -1,5 +1,5 @@
-#include "plugin/appearance/viewer/CHVRect.h"
 #include "plugin/ui/comments/AnnotConstrain.h"
+#include "plugin/viewer/CHVRect.h"
 #include "tests/support/WindowDriver.h"
 
 namespace {

@@ -72,9 +72,9 @@ TEST_F(CHVFilterMenuTest, choicesAddUpAndAreTakenBack) {
 
 TEST_F(CHVFilterMenuTest, shortcutsHideAndShowAllBeforeTheMenuWasEverOpen) {
   press("ctrl+shift+8");
-  EXPECT_EQ(colourAt(150, 650), kWhite);
+  EXPECT_EQ(colorAt(150, 650), kWhite);
   press("ctrl+8");
-  EXPECT_EQ(colourAt(150, 650), kRed);
+  EXPECT_EQ(colorAt(150, 650), kRed);
 }
 
 TEST_F(CHVFilterMenuTest, theWarningComesUntilItsBoxIsTicked) {

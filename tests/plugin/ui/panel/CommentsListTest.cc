@@ -110,7 +110,7 @@ TEST_F(CommentsListTest, whoComesByKeySeesWhereTheKeyboardIs) {
   GtkWidget* const pages = focused();
   const auto corner = [&] {
     const GtkAllocation place = pages->allocation;
-    return colourAt(at(pages).movedBy(1 - place.width / 2, 1 - place.height / 2));
+    return colorAt(at(pages).movedBy(1 - place.width / 2, 1 - place.height / 2));
   };
   const uint32_t usual = corner();
   press("F6");
@@ -241,7 +241,7 @@ TEST_F(CommentsListTest, theShowMenuHidesTheOtherReviewers) {
   choose({"Show by Reviewer", "Author 1"});
   EXPECT_TRUE(shows("Comments are hidden because a filter is active in the Show menu."));
   EXPECT_TRUE(shows("text 1") && !shows("text 0"));
-  EXPECT_EQ(colourAt(110, 690), kWhite);
+  EXPECT_EQ(colorAt(110, 690), kWhite);
   click("Show");
   choose({"Show All Comments"});
   EXPECT_TRUE(shows("text 0"));

@@ -18,7 +18,7 @@ const std::string kSquare = "/Subtype /Square /F 4 /Rect [100 600 200 700] ";
 const std::string kUnderline =
     "/Subtype /Underline /F 4 /Rect [130 560 200 575] /QuadPoints [130 575 200 575 130 560 200 560] /C [0 1 0] ";
 
-TEST_F(PropertiesToolbarTest, twoRectanglesGetAColourAndAWidthAndNothingElse) {
+TEST_F(PropertiesToolbarTest, twoRectanglesGetAColorAndAWidthAndNothingElse) {
   open({{kSquare + "/C [0 0 1] /Contents (One)",
          "/Subtype /Square /F 4 /Rect [300 600 400 700] /C [0 1 0] "
          "/Contents (Two) /BS << /W 2 >>"}});
@@ -98,7 +98,7 @@ TEST_F(PropertiesToolbarTest, anUnderlineTurnsSquigglyWithItsNameAndReplies) {
   EXPECT_EQ(textIn(only("/Text").getKey("/IRT"), "/Subtype"), "/Underline");
 }
 
-TEST_F(PropertiesToolbarTest, aSquigglyUnderlineHasTheColourThatItsToolShows) {
+TEST_F(PropertiesToolbarTest, aSquigglyUnderlineHasTheColorThatItsToolShows) {
   open(pagesOfText({{{"The quick brown fox"}}}));
   chooseTool("Underline Text Tool");
   pick("ulpb", "Squiggly");
@@ -107,7 +107,7 @@ TEST_F(PropertiesToolbarTest, aSquigglyUnderlineHasTheColourThatItsToolShows) {
   EXPECT_EQ(entryOf(only("/Squiggly"), "/C"), "[ 0 0 1 ]");
 }
 
-TEST_F(PropertiesToolbarTest, whileTypingInANoteItsColourAndItsPropertiesAreAtHand) {
+TEST_F(PropertiesToolbarTest, whileTypingInANoteItsColorAndItsPropertiesAreAtHand) {
   open({{"/Subtype /Text /F 4 /Rect [100 700 120 720] /C [1 1 0] /Contents (Text)"}});
   doubleClick(at(108, 712));
   pick("ppcl", "Blue");

@@ -19,12 +19,12 @@ TEST_F(CStampPreviewTest, aWideFormFillsTheWidthAndStandsInTheMiddle) {
   settle();
   const Spot middle = at(item("prvw"));
   for (const int side : {-1, 1}) {
-    EXPECT_EQ(colourAt(middle.movedBy(45 * side, 20 * side)), kRed);
-    EXPECT_NE(colourAt(middle.movedBy(0, 30 * side)), kRed);
+    EXPECT_EQ(colorAt(middle.movedBy(45 * side, 20 * side)), kRed);
+    EXPECT_NE(colorAt(middle.movedBy(0, 30 * side)), kRed);
   }
   preview.clearStamp();
   settle();
-  EXPECT_NE(colourAt(middle), kRed);
+  EXPECT_NE(colorAt(middle), kRed);
 }
 
 }  // namespace

@@ -40,10 +40,10 @@ TEST_F(PropertiesWindowTest, aRectangleGetsAnotherLookByKeyboardAndThreeUndosBri
   press("space");
   takePicture("properties-palette");
   click("Blue");
-  EXPECT_EQ(colourAt(125, 680), kBlue);
+  EXPECT_EQ(colorAt(125, 680), kBlue);
   press("alt+p");
   type("50\n");
-  EXPECT_NE(colourAt(125, 680), kBlue);
+  EXPECT_NE(colorAt(125, 680), kBlue);
   EXPECT_EQ(valueOf("cwfc", documentWindow()), "Blue");
   press("Escape");
   EXPECT_FALSE(viewer::propertiesWindow());
@@ -52,7 +52,7 @@ TEST_F(PropertiesWindowTest, aRectangleGetsAnotherLookByKeyboardAndThreeUndosBri
   EXPECT_EQ(entryOf(only("/Square"), "/IC"), "[ 0 0 1 ]");
   EXPECT_NEAR(only("/Square").getKey("/CA").getNumericValue(), 0.505, 0.001);
   press("ctrl+z", 3);
-  EXPECT_EQ(colourAt(125, 680), kWhite);
+  EXPECT_EQ(colorAt(125, 680), kWhite);
   EXPECT_EQ(paramOf(0, borderEffectIntensity_K).todouble(), 0);
   EXPECT_EQ(paramOf(0, opacity_K).todouble(), 1);
 }

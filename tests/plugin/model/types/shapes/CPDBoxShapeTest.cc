@@ -82,7 +82,7 @@ TEST_F(CPDBoxShapeTest, drawingAgainAndAgainUsesTheOldFormsButNoneThatAnotherSho
   EXPECT_EQ(colorAt(document, 0, 350, 140), kBlue);
 }
 
-TEST_F(CPDBoxShapeTest, withoutColoursTheLookOfOtherProgramsStays) {
+TEST_F(CPDBoxShapeTest, withoutColorsTheLookOfOtherProgramsStays) {
   const ShownComments document{{"/Subtype /Square /Rect [100 100 200 180] /AP << /N A2 >>", "/Subtype /Popup"}};
   CPDAnnot* const annot = document.comment(0, 0);
   const MoxObj before = annot->getFace(N_K);

@@ -3,12 +3,12 @@
 #include "host/api/dialogs/ResourceSuites.h"
 #include "host/api/viewer/HostIcons.h"
 #include "host/core/IdleCalls.h"
-#include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/core/HostExceptions.h"
 #include "plugin/ui/framework/dialogs/CHavrTDMDialog.h"
 #include "plugin/ui/framework/dialogs/CTDMWarningDlg.h"
 #include "plugin/ui/framework/dialogs/IconItems.h"
 #include "plugin/ui/framework/dialogs/TDMUtils.h"
+#include "plugin/viewer/IconBundles.h"
 #include "resources/strings/email.h"
 #include "tests/support/WindowDriver.h"
 
@@ -320,9 +320,9 @@ TEST_F(DialogsTest, thePluginDrawsPicturesEntriesAndItems) {
   static constexpr UITEventProcedure* paint = [](UITEvent event) {
     const CUITEventInfo info(event);
     const HVRect area = info.rect();
-    const PDColorValue colour{kColorRGB, {info.entryId() ? 0 : kFixedOne, 0, info.entryId() ? kFixedOne : 0, 0}};
+    const PDColorValue color{kColorRGB, {info.entryId() ? 0 : kFixedOne, 0, info.entryId() ? kFixedOne : 0, 0}};
     const HVCanvas canvas = HavrViewUserInterface::acquirePortCanvas(info.port(), &area);
-    HavrViewUserInterface::setCanvasColours(canvas, &colour);
+    HavrViewUserInterface::setCanvasColors(canvas, &color);
     HavrViewUserInterface::clearCanvasRect(canvas, &area);
     HavrViewUserInterface::releasePortCanvas(canvas);
   };
@@ -344,9 +344,9 @@ TEST_F(DialogsTest, thePluginDrawsPicturesEntriesAndItems) {
   own->Create(dialog, {330, 60, 390, 80}, "TDM User Type", itemId("mine"));
   settle();
   takePicture("drawn");
-  EXPECT_EQ(colourAt(at(item("pict"))), kRed);
-  EXPECT_EQ(colourAt(at(item("popu")).movedBy(-20, 0)), kBlue);
-  EXPECT_EQ(colourAt(at(item("mine")).movedBy(-15, 0)), 0x1A5FB4u);
+  EXPECT_EQ(colorAt(at(item("pict"))), kRed);
+  EXPECT_EQ(colorAt(at(item("popu")).movedBy(-20, 0)), kBlue);
+  EXPECT_EQ(colorAt(at(item("mine")).movedBy(-15, 0)), 0x1A5FB4u);
 }
 
 TEST_F(DialogsTest, aDialogLargerThanTheScreenScrolls) {

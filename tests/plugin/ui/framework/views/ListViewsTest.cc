@@ -126,7 +126,7 @@ TEST_F(ListViewsTest, aCustomViewIsDrawnAndWorkedByItsProcedures) {
       .draw =
           [](HVCanvas canvas, const HVRect* all, uint16_t, void*) {
             const PDColorValue red{kColorRGB, {kFixedOne, 0, 0, 0}};
-            HavrViewUserInterface::setCanvasColours(canvas, &red);
+            HavrViewUserInterface::setCanvasColors(canvas, &red);
             HavrViewUserInterface::clearCanvasRect(canvas, all);
           },
       .desiredSize = [](int32_t* width, int32_t* height, void*) { *width = 40, *height = 30; },
@@ -137,7 +137,7 @@ TEST_F(ListViewsTest, aCustomViewIsDrawnAndWorkedByItsProcedures) {
   root.SetLeftOffset(50);
   const CHVBaseView custom(HVCustomDrawView::create(root.view(), 0, &procedures, nullptr));
   show();
-  EXPECT_EQ(colourAt(at(gtkOf(custom))), kRed);
+  EXPECT_EQ(colorAt(at(gtkOf(custom))), kRed);
   click(gtkOf(custom));
   type("k");
   EXPECT_EQ(takeTold(), "20,15k");

@@ -13,39 +13,38 @@ class PickerViewsTest : public WindowOfViews {
   static std::string valueOf(const CHVBaseView& picker) {
     return atk_object_get_description(gtk_widget_get_accessible(gtkOf(picker)));
   }
-  static void tellColour(const PDColorValue* colour, void*) {
-    told += colour->space == kColorNone
-                ? "none "
-                : std::to_string(colour->value[0]) + "," + std::to_string(colour->value[2]) + " ";
+  static void tellColor(const PDColorValue* color, void*) {
+    told += color->space == kColorNone ? "none "
+                                       : std::to_string(color->value[0]) + "," + std::to_string(color->value[2]) + " ";
   }
 };
 
 TEST_F(PickerViewsTest, showValuesThatAreNotInTheirListsAndKeepTheirSize) {
-  const CHVColorSelectView colour(HVColorSelectView::create(root.view(), kPickFillColor, 0));
+  const CHVColorSelectView color(HVColorSelectView::create(root.view(), kPickFillColor, 0));
   const CHVLineStyleSelectView style(HVLineStyleSelectView::create(root.view(), 0));
   const CHVLineWeightSelectView weight(HVLineWeightSelectView::create(root.view(), 0));
   const CHVTransparencySelectView opacity(HVTransparencySelectView::create(root.view(), 0));
-  colour.SetExecuteProc(&tellColour, nullptr);
+  color.SetExecuteProc(&tellColor, nullptr);
   show();
   const HVRect place = opacity.GetParentRect();
   const auto values = [&] {
     settle();
     EXPECT_EQ(opacity.GetParentRect(), place);
-    return valueOf(colour) + "|" + valueOf(style) + "|" + valueOf(weight) + "|" + valueOf(opacity);
+    return valueOf(color) + "|" + valueOf(style) + "|" + valueOf(weight) + "|" + valueOf(opacity);
   };
 
   const PDColorValue cyan{kColorCMYK, {kFixedOne, 0, 0, 0}};
   const HVLineStyle dashes{Core::atomFromText("D"), 50, {kFixedOne, 2 * kFixedOne}};
-  colour.SetColor(&cyan);
+  color.SetColor(&cyan);
   style.SetLineStyle(&dashes, false, false);
   weight.SetLineWeight(1000 * kFixedOne, false, false);
   opacity.SetTransparency(0.505);
   EXPECT_EQ(values(), "Cyan|Dashed 1 2 0 0 0 0 0 0 0 0|1000 pt|50%");
   PDColorValue shown;
-  colour.GetColor(&shown);
+  color.GetColor(&shown);
   EXPECT_EQ(shown.space, kColorCMYK);
 
-  colour.SetColor(nullptr);
+  color.SetColor(nullptr);
   style.SetLineStyle(nullptr, true, false);
   weight.SetLineWeight(0, true, false);
   opacity.SetTransparency(1, true);
@@ -54,11 +53,11 @@ TEST_F(PickerViewsTest, showValuesThatAreNotInTheirListsAndKeepTheirSize) {
   EXPECT_EQ(takeTold(), "");
 }
 
-TEST_F(PickerViewsTest, aColourIsChosenByMouseByKeyboardAndFreely) {
+TEST_F(PickerViewsTest, aColorIsChosenByMouseByKeyboardAndFreely) {
   const CHVColorSelectView line(HVColorSelectView::create(root.view(), kPickStrokeColor, 0));
   const CHVColorSelectView fill(HVColorSelectView::create(root.view(), kPickFillColor, 0));
-  line.SetExecuteProc(&tellColour, nullptr);
-  fill.SetExecuteProc(&tellColour, nullptr);
+  line.SetExecuteProc(&tellColor, nullptr);
+  fill.SetExecuteProc(&tellColor, nullptr);
   show();
   click("Line Color");
   EXPECT_FALSE(shows("No Color"));
@@ -113,7 +112,7 @@ TEST_F(PickerViewsTest, aLineStyleComesBackAsItWasAdded) {
 TEST_F(PickerViewsTest, mayBeDestroyedByTheirProcedureAndWhileTheirListIsOpen) {
   CHVLineWeightSelectView weight(HVLineWeightSelectView::create(root.view(), 0));
   weight.SetExecuteProc([](HSFixed, void* own) { static_cast<CHVLineWeightSelectView*>(own)->DestroyView(); }, &weight);
-  const CHVColorSelectView colour(HVColorSelectView::create(root.view(), kPickMarkupColor, 0));
+  const CHVColorSelectView color(HVColorSelectView::create(root.view(), kPickMarkupColor, 0));
   show();
   click("Line Width");
   choose({"3 pt"});

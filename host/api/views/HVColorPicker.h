@@ -1,0 +1,26 @@
+// The colour picker of HVColorSelectView, on a picture button of a dialog.
+#pragma once
+
+#include "host/api/HavrViewUserInterface.h"
+#include "host/api/dialogs/TDMTypes.h"
+
+using HVColorPicker = HostHandle<struct HVColorPickerTag>;  // dies with its item
+
+struct HVColorPickerParameters {
+  uint32_t size = sizeof(HVColorPickerParameters);
+  TDMItem item = {};
+  PDColorValue color = {kColorRGB, {0, 0, 0, 0}};  // that it shows at first
+  bool offersNoColor = false;
+  bool offersOtherColors = true;
+  void (*changed)(const PDColorValue* color, void* clientData) = nullptr;  // only for a choice of the user
+  void* clientData = nullptr;
+};
+
+namespace HavrViewUserInterface {
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 362,
+                               HVColorPicker(const HVColorPickerParameters* parameters)>
+    newColorPicker{"newColourPicker"};
+// A null colour shows "mixed"; "no colour" is a colour of the space kColorNone.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 363, void(HVColorPicker picker, const PDColorValue* color)>
+    setColorOfPicker{"setColourOfPicker"};
+}  // namespace HavrViewUserInterface
