@@ -1,4 +1,4 @@
-// Messages to the person in front of the screen, through the viewer's alert box.
+// Messages through the viewer's alert box, for the layers below ui/comments/CAlert.h, which others take.
 //
 //   if (miHVAlertCode({}, kAlertQuestion, kAlertYesNo, IDS_REPLACE, fileName) == HVAnswer::yes) ...
 #pragma once

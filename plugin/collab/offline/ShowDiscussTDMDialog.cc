@@ -4,12 +4,12 @@
 #include "host/api/Pathlet.h"
 #include "plugin/collab/offline/CPDOfflineMgr.h"
 #include "plugin/core/CPDDoc.h"
-#include "plugin/core/miHVAlert.h"
+#include "plugin/ui/comments/CAlert.h"
 #include "resources/strings/offline-copies.h"
 
 bool ShowDiscussTDMDialog(HVDoc copy) {
   if (!HavrSupport::isTableValid(gPTHFT)) {
-    miHVAlertCode(copy, kAlertCaution, kAlertOK, IDS_DISCUSS_NO_PATHLET);
+    CAlert::Message(copy, IDS_DISCUSS_NO_PATHLET, nullptr, kAlertCaution, true);
     return false;
   }
   CPDOfflineMgr& offline = *gCPDOfflineMgr;
@@ -24,7 +24,7 @@ bool ShowDiscussTDMDialog(HVDoc copy) {
   offline.setOfflineWarningState(document, before | kOfflineWentBackOnline);  // what opens takes the comments over
   if (!Pathlet::openUrl(copy, url.c_str())) {
     offline.setOfflineWarningState(document, before);
-    miHVAlertCode(copy, kAlertCaution, kAlertOK, IDS_DISCUSS_BAD_PATHLET);
+    CAlert::Message(copy, IDS_DISCUSS_BAD_PATHLET, nullptr, kAlertCaution, true);
     return false;
   }
   HavrViewUserInterface::closeDocumentDeferred(copy, true);

@@ -1,7 +1,7 @@
 #include "plugin/collab/records/CTDMEmailReview.h"
 
 #include "plugin/collab/records/MailAddresses.h"
-#include "plugin/core/miHVAlert.h"
+#include "plugin/ui/comments/CAlert.h"
 #include "plugin/ui/framework/dialogs/CHavrTDMDialog.h"
 #include "plugin/ui/framework/dialogs/ScriptWarning.h"
 #include "plugin/ui/framework/dialogs/TDMUtils.h"
@@ -56,7 +56,7 @@ class CTDMEmailReview : public CHavrTDMDialog {
     CHSText to = getItem("toet").getText();
     to.stripSpaces();
     if (!to.isEmpty()) return true;
-    miHVAlertCode(document_, kAlertCaution, kAlertOK, IDS_EMAIL_REVIEW_NO_RECIPIENT);
+    CAlert::Message(document_, IDS_EMAIL_REVIEW_NO_RECIPIENT, nullptr, kAlertCaution, true);
     TDMDialogSuite::setFocusItem(*this, getItem("toet"));
     return false;
   }

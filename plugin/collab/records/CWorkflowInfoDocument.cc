@@ -12,6 +12,7 @@
 #include "plugin/core/url/URLParts.h"
 #include "plugin/core/values/HSCabEntries.h"
 #include "plugin/platform/unix/ZStrings.h"
+#include "plugin/ui/comments/CAlert.h"
 #include "resources/strings/offline-copies.h"
 
 namespace {
@@ -163,7 +164,7 @@ HVDoc CWorkflowInfo::askForDocument() {
     if (!self) return {};
     const CWorkflowInfo* const other = records.findInfoForDoc(document);
     if (other && other != self && other->getWorkflowType() != kSharedReview) {
-      miHVAlertCode({}, kAlertCaution, kAlertOK, IDS_FILE_IS_ALREADY_A_REVIEW);
+      CAlert::Message({}, IDS_FILE_IS_ALREADY_A_REVIEW, nullptr, kAlertCaution, true);
       continue;
     }
     self->changePDDoc(document);

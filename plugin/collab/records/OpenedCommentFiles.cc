@@ -10,9 +10,9 @@
 #include "plugin/core/HostStream.h"
 #include "plugin/core/files/CHSFile.h"
 #include "plugin/core/files/miTempFile.h"
-#include "plugin/core/miHVAlert.h"
 #include "plugin/model/CHVPrefMgr.h"
 #include "plugin/review/exchange/FDFDocument.h"
+#include "plugin/ui/comments/CAlert.h"
 #include "resources/strings/review-records.h"
 
 namespace {
@@ -54,7 +54,7 @@ void openedHook(FDFHookRecord* record) {
   record->document = HavrView::modelDocumentOf(review->openForCollab(true));
   record->handled = bool(record->document);
   if (record->handled) RemoveReturnedInVain(sent, record->document, record->fdf);
-  if (!record->handled) miHVAlertCode({}, kAlertWrong, kAlertOK, IDS_IMPORT_FDF_NO_REVIEW_DOC);
+  if (!record->handled) CAlert::Message({}, IDS_IMPORT_FDF_NO_REVIEW_DOC, nullptr, kAlertWrong, true);
 }
 
 }  // namespace

@@ -11,7 +11,6 @@
 #include "plugin/collab/shared/ReviewerIdentity.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/CPDDoc.h"
-#include "plugin/core/miHVAlert.h"
 #include "plugin/model/CHVPrefMgr.h"
 #include "plugin/script/ScriptHandles.h"
 #include "plugin/sync/CResourceManager.h"
@@ -137,7 +136,8 @@ bool isAnswer(const CWorkflowInfo& review, int32_t match) {
 
 void tellSavedElsewhere(HVDoc view, const CWorkflowInfo& record) {
   const bool isInitiator = record.getDirection() == CWorkflowInfo::kInitiated;
-  miHVAlertCode(view, kAlertNote, kAlertOK, isInitiator ? IDS_REOPEN_INVITATION_INIT : IDS_REOPEN_INVITATION_REVIEWER);
+  CAlert::Message(view, isInitiator ? IDS_REOPEN_INVITATION_INIT : IDS_REOPEN_INVITATION_REVIEWER, nullptr, kAlertNote,
+                  true);
 }
 
 Registration registerNewReview(HVDoc view, const ReviewInvitation& invitation) {

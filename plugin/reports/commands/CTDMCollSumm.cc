@@ -5,7 +5,7 @@
 
 #include "host/api/viewer/FolderDialog.h"
 #include "host/api/views/HVColorPicker.h"
-#include "plugin/core/miHVAlert.h"
+#include "plugin/ui/comments/CAlert.h"
 #include "plugin/ui/framework/dialogs/CHavrTDMDialog.h"
 #include "plugin/ui/framework/dialogs/IconItems.h"
 #include "plugin/ui/framework/dialogs/TDMUtils.h"
@@ -42,7 +42,7 @@ class CTDMCollSumm : public CHavrTDMDialog {
     for (const char* id : ids) getItem(id).show(on);
   }
   bool refuse(StrIDS message) const {
-    miHVAlertCode(document_, kAlertNote, kAlertOK, message);
+    CAlert::Message(document_, message, nullptr, kAlertNote, true);
     return false;
   }
 

@@ -12,6 +12,7 @@
 #include "plugin/model/scanner/CAnnotScannerMgr.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/reports/printing/PopupAppearance.h"
+#include "plugin/ui/comments/CAlert.h"
 #include "resources/strings/summaries.h"
 
 namespace {
@@ -19,10 +20,12 @@ namespace {
 void tellCount(HVDoc document, std::ptrdiff_t count) {
   CHSText message(miGetZString(count > 0 ? IDS_DELETE_ALL_STATUS : IDS_DELETE_ALL_NONE));
   message.replace("%d", CHSText(count));
-  const CHSText title(miGetZString(IDS_DELETE_ALL_TITLE));
-  HVAlert alert{
-      .document = document, .title = title.get(), .icon = kAlertNote, .message = message.get(), .kind = kAlertOK};
-  HavrView::showAlert(&alert);
+  CAlert alert;
+  alert.setTitle(IDS_DELETE_ALL_TITLE);
+  alert.setMessage(message);
+  alert.setIcon(kAlertNote);
+  alert.setButton(1);
+  alert.execute(document);
 }
 
 // A pop-up goes with its comment only when that names it. One that is left may repeat the text.

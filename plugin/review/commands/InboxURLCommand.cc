@@ -4,7 +4,6 @@
 
 #include "host/api/Notifications.h"
 #include "plugin/core/PluginIdentity.h"
-#include "plugin/core/miHVAlert.h"
 #include "plugin/core/url/URLEncoding.h"
 #include "plugin/core/url/URLParts.h"
 #include "plugin/core/values/HSCabEntries.h"
@@ -14,6 +13,7 @@
 #include "plugin/tracker/interfaces/CRSSFeedUI.h"
 #include "plugin/tracker/interfaces/CRSSFeedUIManager.h"
 #include "plugin/tracker/panel/TrackerPanel.h"
+#include "plugin/ui/comments/CAlert.h"
 #include "resources/strings/review-commands.h"
 #include "resources/strings/tracker.h"
 
@@ -25,7 +25,7 @@ ResourceID known(const std::string& url) { return url.empty() ? kNoResource : re
 void tellOfBadAddress(const std::string& url) {
   CHSText message = miGetZString(IDS_INBOX_SUBSCRIBE_BAD_DATA);
   message.replace("{URL}", url);
-  miHVAlert({}, kAlertWrong, kAlertOK, message);
+  CAlert::Message({}, message, nullptr, kAlertWrong, true);
 }
 
 // Empty, after a message, for what is no address of a feed.
@@ -43,13 +43,18 @@ std::string serverOfFeed(const std::string& url, const char* container) {
 bool trusts(const std::string& url, const std::string& server) {
   constexpr const char* kKey = "SOAP:URLSubscribeWarning";
   constexpr int32_t kOK = 1;
-  if (const int32_t remembered = HavrView::alertAnswer(kKey)) return remembered == kOK;
+  if (const int32_t remembered = CAlert::GetSavedReturnValue(kKey)) return remembered == kOK;
   CHSText message = miGetZString(IDS_INBOX_SUBSCRIBE_URL_CONFIRMATION);
   message.replace("{SERVER}", server);
   message.replace("{URL}", url);
-  HVAlert alert{.icon = kAlertCaution, .message = message.get(), .checkBoxShown = true, .kind = kAlertOKCancel};
-  const int32_t answer = HavrView::showAlert(&alert);
-  if (alert.checkBox) HavrView::storeAlertAnswer(kKey, answer);
+  CAlert alert;
+  alert.setMessage(message);
+  alert.setIcon(kAlertCaution);
+  alert.setButton(kOK);
+  alert.setButton(2);
+  alert.setCheckBox(false);
+  const int32_t answer = alert.execute({});
+  if (alert.getCheckBox()) CAlert::SetSavedReturnValue(kKey, answer);
   return answer == kOK;
 }
 

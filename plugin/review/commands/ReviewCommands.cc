@@ -20,6 +20,7 @@
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/CPDAnnotObserver.h"
 #include "plugin/platform/unix/ZStrings.h"
+#include "plugin/ui/comments/CAlert.h"
 #include "plugin/ui/comments/CommentSelection.h"
 #include "resources/strings/buttons.h"
 #include "resources/strings/review-commands.h"
@@ -108,17 +109,16 @@ bool IsCollabCommandEnabled() {
 bool UploadWarning(HVDoc document) {
   constexpr const char* kKey = "Marqel:UploadWarning";
   constexpr int32_t kSend = 1;
-  if (!document || !gCHVCollabMgr->isDirty(document) || HavrView::alertAnswer(kKey) != 0) return true;
-  const CHSText title = miGetZString(IDS_SEND_COMMENTS), message = miGetZString(IDS_UPLOAD_WARNING);
-  const CHSText send = miGetZString(IDS_UPLOAD_WARNING_SEND), cancel = miGetZString(IDS_CANCEL);
-  HVAlert alert{.document = document,
-                .title = title.get(),
-                .icon = kAlertCaution,
-                .message = message.get(),
-                .buttons = {{true, send.get()}, {true, cancel.get()}},
-                .checkBoxShown = true};
-  const int32_t answer = HavrView::showAlert(&alert);
-  if (alert.checkBox) HavrView::storeAlertAnswer(kKey, kSend);
+  if (!document || !gCHVCollabMgr->isDirty(document) || CAlert::GetSavedReturnValue(kKey) != 0) return true;
+  CAlert alert;
+  alert.setTitle(IDS_SEND_COMMENTS);
+  alert.setMessage(IDS_UPLOAD_WARNING);
+  alert.setIcon(kAlertCaution);
+  alert.setButton(kSend, IDS_UPLOAD_WARNING_SEND);
+  alert.setButton(2, IDS_CANCEL);
+  alert.setCheckBox(false);
+  const int32_t answer = alert.execute(document);
+  if (alert.getCheckBox()) CAlert::SetSavedReturnValue(kKey, kSend);
   return answer == kSend;
 }
 

@@ -10,11 +10,11 @@
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/core/HostExceptions.h"
-#include "plugin/core/miHVAlert.h"
 #include "plugin/core/values/HSCab.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/review/exchange/CommentExchange.h"
+#include "plugin/ui/comments/CAlert.h"
 #include "plugin/ui/comments/CommentSelection.h"
 #include "resources/strings/exchange.h"
 
@@ -37,7 +37,8 @@ void importHook(FDFHookRecord* record) {
   if (count > 0) record->handled = true;
   if (count >= 0) return;
   if (-count != PDModel::kErrorImportForbidden || isUnderScriptedTest()) raiseHostError(-count);
-  miHVAlertCode(HavrView::documentShowing(record->document), kAlertCaution, kAlertOK, IDS_IMPORT_FDF_NOT_ALLOWED);
+  CAlert::Message(HavrView::documentShowing(record->document), IDS_IMPORT_FDF_NOT_ALLOWED, nullptr, kAlertCaution,
+                  true);
 }
 
 void raiseVersion(MoxObj catalog) {

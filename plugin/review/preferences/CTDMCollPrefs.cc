@@ -17,6 +17,7 @@
 #include "plugin/model/CHVPrefMgr.h"
 #include "plugin/review/preferences/CSharedReviewSlider.h"
 #include "plugin/script/CQSProxy.h"
+#include "plugin/ui/comments/CAlert.h"
 #include "plugin/ui/framework/dialogs/CHavrTDMPrefsPanel.h"
 #include "plugin/ui/framework/dialogs/TDMUtils.h"
 #include "resources/strings/collab-manager.h"
@@ -60,11 +61,11 @@ class CTDMCollPrefs : public CHavrTDMPrefsPanel, CHVCollabMgrObserver {
 
   bool Validate() override {
     if (gCHVCollabMgr->getAnnotStoreFSBased(chosenType()) && folder_.empty()) {
-      miHVAlertCode({}, kAlertCaution, kAlertOK, IDS_COLLAB_NO_FOLDER);
+      CAlert::Message({}, IDS_COLLAB_NO_FOLDER, nullptr, kAlertCaution, true);
       return false;
     }
     if (!isType(chosenType(), "DAVFDF") || IsSupportedDavURL(chosenSettings().utf8())) return true;
-    miHVAlertCode({}, kAlertCaution, kAlertOK, IDS_COLLAB_INVALID_DAV_URL);
+    CAlert::Message({}, IDS_COLLAB_INVALID_DAV_URL, nullptr, kAlertCaution, true);
     return false;
   }
 
@@ -133,7 +134,7 @@ class CTDMCollPrefs : public CHavrTDMPrefsPanel, CHVCollabMgrObserver {
     const CHSPathName path = CHSPathName::fromDIPath(diPath);
     getItem("sset").setText(path ? path.getNewHSText(CHSPathName::kDisplay) : CHSText(diPath));
     if (!diPath.empty() && !path.isExistingFolder())
-      miHVAlertCode({}, kAlertCaution, kAlertOK, IDS_COLLAB_FOLDER_NOT_PRESENT);
+      CAlert::Message({}, IDS_COLLAB_FOLDER_NOT_PRESENT, nullptr, kAlertCaution, true);
   }
 
   void chooseFolder() {

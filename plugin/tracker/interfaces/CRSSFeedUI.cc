@@ -21,6 +21,7 @@
 #include "plugin/tracker/pages/FeedPageView.h"
 #include "plugin/tracker/pages/FeedPages.h"
 #include "plugin/tracker/pages/FeedRecords.h"
+#include "plugin/ui/comments/CAlert.h"
 #include "plugin/ui/framework/CHVCursor.h"
 #include "plugin/xml/EntityEncode.h"
 #include "resources/strings/feed-interfaces.h"
@@ -248,5 +249,5 @@ void CRSSFeedUI::convertToPDF(const CEStr& url, int32_t item) {
         PDModel::newDocumentFromStream(HostStream(StreamFromString(html)).get(), "text/html", options.get());
     return document && HavrView::openDocumentWithParameters(document, title.get(), nullptr);
   }();
-  if (!isOpened) miHVAlertCode({}, kAlertWrong, kAlertOK, IDS_INBOX_NO_PDF);
+  if (!isOpened) CAlert::Message({}, IDS_INBOX_NO_PDF, nullptr, kAlertWrong, true);
 }

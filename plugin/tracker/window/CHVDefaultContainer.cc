@@ -2,10 +2,10 @@
 
 #include "host/api/viewer/Prompts.h"
 #include "plugin/core/files/CHSPathName.h"
-#include "plugin/core/miHVAlert.h"
 #include "plugin/core/url/URLParts.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/script/CQSProxy.h"
+#include "plugin/ui/comments/CAlert.h"
 #include "plugin/viewer/IconBundles.h"
 #include "resources/strings/tracker.h"
 #include "synchronizer/shared/FeedNames.h"
@@ -54,7 +54,7 @@ std::optional<std::string> askAddress(const std::string& proposal) {
 void subscribe(TrackerTree& tree, const std::string& url) {
   const bool isKnown = resources().isResourceKnown(url, true) != kNoResource;
   const ResourceID feed = resources().addResource(tree.root(), url, CResource::kRequest, 0);
-  if (feed == kNoResource) return void(miHVAlertCode({}, kAlertWrong, kAlertOK, IDS_INBOX_SUBSCRIBE_FAILED));
+  if (feed == kNoResource) return void(CAlert::Message({}, IDS_INBOX_SUBSCRIBE_FAILED), nullptr, kAlertWrong, true);
   if (isKnown) resources().requestResource(feed, false);
   tree.updatePanel(feed);
   tree.select(resources().getResourceURL(feed));
@@ -67,7 +67,7 @@ void onSubscribe(TrackerTree& tree) {
       return subscribe(tree, *url);
     CHSText message = textOf(IDS_INBOX_SUBSCRIBE_BAD_DATA);
     message.replace("{URL}", *url);
-    miHVAlert({}, kAlertWrong, kAlertOK, message);
+    CAlert::Message({}, message, nullptr, kAlertWrong, true);
   }
 }
 

@@ -14,6 +14,7 @@
 #include "plugin/core/GetScratchPDDoc.h"
 #include "plugin/core/HostExceptions.h"
 #include "plugin/core/geometry/HFFixedNumber.h"
+#include "plugin/core/miHVAlert.h"
 #include "plugin/core/values/HFPDColorValue.h"
 #include "plugin/model/types/freetext/CPDFreeText.h"
 #include "plugin/model/types/lines/CPDLineBase.h"
@@ -49,10 +50,7 @@ void tellOfLettersWithoutFont(PDDoc document, const std::u16string& letters) {
   CHSText message;
   message.set(IDS_LETTERS_WITHOUT_FONT);
   message.replace("%s", CHSText(letters));
-  const HVDoc shown = HavrView::documentShowing(document);
-  const std::string text = message.utf8();
-  guarded(
-      [&] { shown ? HavrView::showDocumentAlert(shown, text.c_str()) : HavrView::showApplicationAlert(text.c_str()); });
+  miHVAlert(HavrView::documentShowing(document), kAlertCaution, kAlertOK, message, false);
 }
 
 }  // namespace
