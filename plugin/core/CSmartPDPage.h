@@ -25,7 +25,6 @@ class CSmartPDPage {
   }
 
   operator PDPage() const { return page_; }
-  explicit operator bool() const { return bool(page_); }
 
  private:
   PDPage page_;

@@ -6,10 +6,10 @@
 #include "host/api/PDModel.h"
 #include "plugin/core/text/CHSText.h"
 
-// An entry such as "Title", however long it is; an empty text when it is missing.
-inline CHSText documentInfoText(PDDoc document, const char* key) {
+// The title, however long it is; an empty text when it is missing.
+inline CHSText documentInfoTitle(PDDoc document) {
   for (std::string bytes(256, '\0');; bytes.resize(bytes.size() * 8)) {
-    const auto length = std::size_t(PDModel::documentInfo(document, key, bytes.data(), int32_t(bytes.size())));
+    const auto length = std::size_t(PDModel::documentInfo(document, "Title", bytes.data(), int32_t(bytes.size())));
     if (length + 2 < bytes.size()) return CHSText(std::string_view(bytes).substr(0, length), CHSText::kPDText);
   }
 }

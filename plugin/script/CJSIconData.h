@@ -23,8 +23,6 @@ class CJSIconData {
   // Reads both for a picture of a dialog or view, which load() has got under that name. False when it is none.
   bool readPicture(QSValue values, const std::string& name, HSStream stream);
 
-  int32_t width() const { return width_; }
-  int32_t height() const { return height_; }
   HVIconBundle icon() { return width_ > 0 && height_ > 0 ? &bundle_ : nullptr; }  // lasts as long as this object
 
  private:

@@ -22,7 +22,6 @@ class Context {
  public:
   Context(QSContext context);  // somebody else's
 
-  QSContext get() const { return context_; }
   operator QSContext() const { return context_; }
   Val globalObject() const;
 
@@ -32,7 +31,6 @@ class Context {
 
  private:
   QSContext context_;
-  std::shared_ptr<QSContextRec> owned_;  // ends a temporary context with its last copy
   std::shared_ptr<ExceptionHandler> handler_;
 };
 

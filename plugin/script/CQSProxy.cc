@@ -64,7 +64,7 @@ Val Proxy::call(std::initializer_list<Val> arguments, StackHandling handling) co
     const ScriptArguments list(context, {});
     for (const Val& argument : arguments) QSHFT::addArgument(list, argument.get());
     std::optional<ScriptEvent> event;
-    if (handling == StackHandling::ownEvent) event.emplace(context, "External", "Exec");
+    if (handling == StackHandling::ownEvent) event.emplace(context, "External");
     return QSHFT::callMethod(object, method.c_str(), list, result.get());
   });
   raisePending(context);

@@ -202,7 +202,7 @@ CHSText takeScriptError(QSContext context) {
 
 bool QSObjectSafeCallWithPDDoc(QSObject object, PDDoc document, const char* method, QSArguments arguments,
                                QSValue result) {
-  const ScriptEvent event(QSHFT::contextOfObject(object), "Internal", "Exec",
+  const ScriptEvent event(QSHFT::contextOfObject(object), "Internal",
                           document ? QSHFT::documentObject(document) : nullptr);
   return QSHFT::callMethod(object, method, arguments, result);
 }

@@ -2,12 +2,11 @@
 
 #include "host/api/HSExtra.h"
 
-ScriptEvent::ScriptEvent(QSContext context, const char* type, const char* name, QSObject target)
-    : bracket_(context), event_(context) {
+ScriptEvent::ScriptEvent(QSContext context, const char* type, QSObject target) : bracket_(context), event_(context) {
   if (target) QSHFT::setEventTarget(event_.get(), target);
   auto* kind = static_cast<HSCabinet>(QSHFT::getPrivateData(event_.get(), "Event"));
   HSExtra::putAtom(kind, "asType", Core::atomFromText(type));
-  HSExtra::putAtom(kind, "asName", Core::atomFromText(name));
+  HSExtra::putAtom(kind, "asName", Core::atomFromText("Exec"));
   QSHFT::beginEvent(event_.get());
 }
 

@@ -67,10 +67,10 @@ class ScriptBracket {
   QSContext context_;
 };
 
-// An event in which we call a script: ("External", "Exec"), ("Internal", "Exec") ...
+// An event "Exec" in which we call a script. Its type is "External", "Internal" ...
 class ScriptEvent {
  public:
-  ScriptEvent(QSContext context, const char* type, const char* name, QSObject target = nullptr);
+  ScriptEvent(QSContext context, const char* type, QSObject target = nullptr);
   ~ScriptEvent();
   ScriptEvent(const ScriptEvent&) = delete;
   ScriptEvent& operator=(const ScriptEvent&) = delete;

@@ -76,7 +76,7 @@ void runStartUpScript(PDDoc document) {
   if (script.empty()) return;
   QSObject scripted = QSHFT::documentObject(document);
   QSContext context = QSHFT::contextOfObject(scripted);
-  const ScriptEvent event(context, "Internal", "Exec", scripted);
+  const ScriptEvent event(context, "Internal", scripted);
   QSHFT::runScript(script.c_str(), document, event.get(), QSHFT::newValue(context, kEngineOwns));
 }
 

@@ -275,7 +275,7 @@ void CPDOfflineMgr::registerOfflineCopy(PDDoc onlineDocument, const CHSPathName&
   HSCabPutString(record, kLocalID, localID);
   HSCabPutBytes(record, kLocalPermanentID, identity.permanentID);
   HSCabPutBytes(record, kSeenInstanceID, identity.instanceID);
-  if (CHSText title = documentInfoText(onlineDocument, "Title"); !title.isEmpty())
+  if (CHSText title = documentInfoTitle(onlineDocument); !title.isEmpty())
     HSExtra::putText(record, kTitle, title.release());
   HSCabPutString(record, kRemoteURL, URLWithoutLogin(DocumentURL(onlineDocument)));
   putPath(record, copy);

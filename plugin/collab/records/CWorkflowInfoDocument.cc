@@ -112,7 +112,7 @@ DocIdentity CWorkflowInfo::getProxy() const {
 CHSText CWorkflowInfo::getTitle(PDDoc document) {
   CHSText title;
   guarded([&] {
-    title = documentInfoText(document, "Title");
+    title = documentInfoTitle(document);
     if (title.isEmpty()) title = URLWithoutLogin(DocumentURL(document));
   });
   return title;

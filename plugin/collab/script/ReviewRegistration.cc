@@ -70,7 +70,7 @@ bool agreesToJoin(PDDoc document, const ReviewInvitation::Shared& review, bool i
   if (QSHFT::refusesDialog()) return false;
   QSObject object = QSHFT::documentObject(document);
   QSContext context = QSHFT::contextOfObject(object);
-  const ScriptEvent event(context, "External", "Exec", object);
+  const ScriptEvent event(context, "External", object);
   const ScriptArguments arguments(
       context, {QSHFT::newTextValue(context, kEngineOwns, CHSText(review.id).get()),
                 QSHFT::newTextValue(context, kEngineOwns, CHSText(review.source).get()),

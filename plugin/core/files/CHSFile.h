@@ -29,7 +29,6 @@ class CHSFile {
   // Modes are those of host/api/FileSystemRecord.h. Closes the file that was open.
   void open(const CHSPathName& path, int16_t mode);
   void close();
-  explicit operator bool() const { return file_ != nullptr; }
   HSFile get() const { return file_; }
 
   void setPos(int64_t position);  // raises behind the end

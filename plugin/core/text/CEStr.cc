@@ -130,15 +130,11 @@ bool CEStrLessWithHash::operator()(const CEStr& a, const CEStr& b) const {
 
 // --- Search --------------------------------------------------------------------------------------
 
-int32_t CEStr::indexOf(char16_t character, int32_t start) const {
-  return isNull() ? -1 : EStrIndexOfStartAt(get(), character, start, true);
-}
+int32_t CEStr::indexOf(char16_t character) const { return isNull() ? -1 : EStrIndexOf(get(), character, true); }
 
 int32_t CEStr::lastIndexOf(char16_t character) const { return isNull() ? -1 : EStrIndexOf(get(), character, false); }
 
-int32_t CEStr::find(const CEStr& needle, int32_t start) const {
-  return isNull() ? -1 : EStrFindStr(get(), needle.get(), start);
-}
+int32_t CEStr::find(const CEStr& needle) const { return isNull() ? -1 : EStrFindStr(get(), needle.get(), 0); }
 
 bool CEStr::startsWith(const CEStr& start) const { return start.isEmpty() || substr(0, start.charLen()) == start; }
 
@@ -155,8 +151,6 @@ CEStr& CEStr::operator+=(const CEStr& other) {
   }
   return *this;
 }
-
-void CEStr::push_back(char16_t character) { *this += std::u16string_view(&character, 1); }
 
 CEStr CEStr::substr(int32_t start, int32_t count) const {
   CEStr part;

@@ -74,15 +74,14 @@ class CEStr {
   friend bool operator<(const CEStr&, const CEStr&) = delete;
 
   // --- Search: an index, or -1 -------------------------------------------------------------------
-  int32_t indexOf(char16_t character, int32_t start = 0) const;
+  int32_t indexOf(char16_t character) const;
   int32_t lastIndexOf(char16_t character) const;
-  int32_t find(const CEStr& needle, int32_t start = 0) const;
+  int32_t find(const CEStr& needle) const;
   bool contains(const CEStr& needle) const { return find(needle) >= 0; }
   bool startsWith(const CEStr& start) const;
 
   // --- Changing --------------------------------------------------------------------------------
   CEStr& operator+=(const CEStr& other);
-  void push_back(char16_t character);
   CEStr& operator+=(HSText text) { return *this += CEStr(text); }
   friend CEStr operator+(CEStr a, const CEStr& b) { return std::move(a += b); }
   CEStr substr(int32_t start, int32_t count = -1) const;

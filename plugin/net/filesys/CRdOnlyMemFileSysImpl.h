@@ -1,4 +1,6 @@
 // The file system "CMem": a block of memory as a file that can be read.
+//
+// Nothing in Marqel opens such a file: it reads memory as a stream (core/HostStream.h).
 #pragma once
 
 #include "plugin/net/filesys/CHSFileSysImpl.h"

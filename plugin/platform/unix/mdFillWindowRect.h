@@ -1,3 +1,4 @@
+// Nothing in Marqel calls it but HFHVDrawMoxObjEx, which nothing calls: dialogs draw with HVDrawMoxObjInUITPort.
 #pragma once
 
 #include "host/api/HostTypes.h"

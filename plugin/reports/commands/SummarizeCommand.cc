@@ -81,7 +81,7 @@ HVCommandStatus showDialog(HVCommand command) {
 // --- Work ------------------------------------------------------------------------------------------
 
 CHSText titleOf(CPDDoc document) {
-  CHSText title = documentInfoText(document, "Title");
+  CHSText title = documentInfoTitle(document);
   if (title.isEmpty() && document.getFile()) title = CHSPathName(document.getFile()).getFilename();
   return title;
 }

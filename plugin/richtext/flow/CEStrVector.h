@@ -1,4 +1,6 @@
 // The lines of a wrapped text (see EStrWrap) as one text again: indexes into the whole against lines and columns.
+//
+// Nothing in Marqel calls these: texts are edited in views of the viewer (ui/framework/views/CHVTextEditView.h).
 #pragma once
 
 #include <cstdint>

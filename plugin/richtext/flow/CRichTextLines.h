@@ -1,5 +1,7 @@
 // A styled text as wrapped lines. RichTextWrapMonitor fills it in and keeps it up to date while the text is edited;
 // whoever lays the text out reads it line by line.
+//
+// Nothing in Marqel calls these but richtext/flow: the viewer lays out text boxes (CLayout::flowComplexRichText).
 #pragma once
 
 #include <cstdint>

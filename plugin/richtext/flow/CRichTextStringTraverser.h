@@ -5,6 +5,8 @@
 //   CRichTextLines lines;
 //   RichTextWrapMonitor monitor(traverser, lines);
 //   EStrWrapRichText(traverser, boxWidth, nullptr, &monitor);
+//
+// Nothing in Marqel calls these but richtext/flow: the viewer lays out text boxes (CLayout::flowComplexRichText).
 #pragma once
 
 #include <cstdint>

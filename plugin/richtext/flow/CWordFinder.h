@@ -1,4 +1,6 @@
 // The words of a text, for carets that jump and for whoever counts or selects words. Indexes count UTF-16 units.
+//
+// Nothing in Marqel calls these: texts are edited in views of the viewer (ui/framework/views/CHVTextEditView.h).
 #pragma once
 
 #include <cstdint>

@@ -21,7 +21,7 @@ int32_t EStrWrap(const CEStr& text, PDFont font, HSFixed width, std::vector<CESt
   const int32_t count = traversed->wrap(&wrapped, width, maxLines);
   for (const std::u16string_view& line : wrapped) {
     CEStr& added = lines.emplace_back(line);
-    if (&line != &wrapped.back() && !line.ends_with(u'\r')) added.push_back(u'\n');
+    if (&line != &wrapped.back() && !line.ends_with(u'\r')) added += std::u16string_view(u"\n");
   }
   return count;
 }

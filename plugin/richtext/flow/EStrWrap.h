@@ -2,6 +2,9 @@
 //
 // Widths and offsets are parts of the font size: one em is kFixedOne. Indexes count UTF-16 units. A null font makes
 // every character one em wide.
+//
+// Nothing in Marqel calls these but richtext/flow: CLayout wraps plain texts with a CStringTraverser of its own
+// (richtext/wrap/CStringTraverser.h).
 #pragma once
 
 #include <cstdint>

@@ -3,6 +3,8 @@
 //   std::vector<RichTextLine> lines = FlowRichText(records, document, HFFixedDifference(box.right, box.left));
 //   std::size_t first = 0;
 //   layout.renderRichText(box, lines, first);
+//
+// Nothing in Marqel calls these: the viewer lays out text boxes (CLayout::flowComplexRichText).
 #pragma once
 
 #include <cstdint>

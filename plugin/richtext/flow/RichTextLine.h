@@ -1,4 +1,6 @@
 // Lines of styled text, wrapped and measured, as CLayout draws them. Whoever wraps the text fills them in.
+//
+// Nothing in Marqel makes such lines but richtext/flow: the viewer lays out text boxes (CLayout::flowComplexRichText).
 #pragma once
 
 #include <vector>

@@ -4,6 +4,8 @@
 // paragraph; it ends as soon as a line ends where one ended before, for all that follows is as it was. That needs
 // a traverser that splits runs at line ends, and the lines of the last wrap of these runs; without, all lines are
 // made anew.
+//
+// Nothing in Marqel calls these but richtext/flow: the viewer lays out text boxes (CLayout::flowComplexRichText).
 #pragma once
 
 #include <cstdint>

@@ -38,7 +38,6 @@ class CStringTraverser {
   CStringTraverser(const CStringTraverser&) = delete;
   CStringTraverser& operator=(const CStringTraverser&) = delete;
 
-  std::u16string_view text() const { return text_; }
   int32_t length() const { return int32_t(text_.size()); }
   CClass getCClass(int32_t index) const { return CharClassFromUCS(text_[std::size_t(index)], isJapanese_); }
 

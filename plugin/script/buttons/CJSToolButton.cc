@@ -50,7 +50,7 @@ bool CJSToolButton::JSToolButtonScript(std::string script) const {
   const PDDoc document = active ? HavrView::modelDocumentOf(active) : PDDoc();
   QSObject target = QSHFT::documentObject(document);
   QSContext context = QSHFT::contextOfObject(target);
-  const ScriptEvent event(context, parts_.document ? "Doc" : "App", "Exec", target);
+  const ScriptEvent event(context, parts_.document ? "Doc" : "App", target);
   QSHFT::defineValue(event.get(), "targetName", QSHFT::newStringValue(context, kEngineOwns, parts_.name.c_str()),
                      QSHFT::kReadOnly);
   auto* cabinet = static_cast<HSCabinet>(QSHFT::getPrivateData(event.get(), "Event"));

@@ -63,8 +63,7 @@ bool CJSHVViewCoreImpl::CreateViewHierarchy() {
   }
   HVPlYtMessage message{.layout = layout.c_str(), .parent = parent_};
   if (!GetHVPlytSuite() || HVPlYtSuite::build(&message) != 0) return false;
-  window_ = message.window;
-  root_ = window_ ? HavrView::windowMainView(window_) : message.view;
+  root_ = message.window ? HavrView::windowMainView(message.window) : message.view;
   return true;
 }
 

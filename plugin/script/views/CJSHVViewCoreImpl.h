@@ -19,7 +19,6 @@ class CJSHVViewCoreImpl {
   bool CreateViewHierarchy();
   HVView rootView() const { return root_; }
   HVView parentView() const { return parent_; }
-  HVWindow window() const { return window_; }
   QSObject createdObject() const { return face_.object(); }
   HVView GetViewByID(const char* text) const;
   static void GetViewIDAsCharString(uint32_t id, char* buffer, std::size_t size);
@@ -55,7 +54,6 @@ class CJSHVViewCoreImpl {
   const ScriptObject definition_;
   const HVView parent_;
   HVView root_ = {};
-  HVWindow window_ = nullptr;
   CJSConvertToPlyt converter_;
   std::map<HVView, std::unique_ptr<ViewState>> states_;
   HTMLState::LinkFollower followLink_;

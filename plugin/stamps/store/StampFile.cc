@@ -104,7 +104,7 @@ void StampFile::close() {
 bool StampFile::hasStampTree() const { return PDModel::isNameTreeValid(tree()); }
 
 CHSText StampFile::category() const {
-  if (CHSText text = documentInfoText(document_, "Title"); !text.isEmpty()) return text;
+  if (CHSText text = documentInfoTitle(document_); !text.isEmpty()) return text;
   const std::string baseName = path_.getBaseName();
   return baseName.empty() ? miGetZString(IDS_NO_CATEGORY) : baseName;
 }

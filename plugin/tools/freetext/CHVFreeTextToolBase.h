@@ -17,7 +17,7 @@ class CHVFreeTextToolBase : public CHVDrawingTool, public CHVTextEditingTool {
 
   // Opens the text of a free text of any form for editing, unless it may not be changed. With `fixedWidth` its lines
   // break at the side of its box; without, the box follows the text. (0, 0) puts the caret at the end.
-  void awaken(HVPageView pageView, CPDAnnot& annot, bool fixedWidth, int32_t x = 0, int32_t y = 0) {
+  void awaken(HVPageView pageView, CPDAnnot& annot, bool fixedWidth, int32_t x, int32_t y) {
     openText(pageView, annot, fixedWidth, false, x, y);
   }
 

@@ -24,7 +24,7 @@ constexpr size_t kMostButtons = 50, kDeepestGroup = 20;
 constexpr int32_t kLongestIdlePeriod = 24 * 60 * 60;  // seconds
 
 ScriptObject runDriverCode(QSContext sandbox, const CEStr& code) {
-  const ScriptEvent event(sandbox, "App", "Exec");
+  const ScriptEvent event(sandbox, "App");
   setScriptProperty(QSHFT::globalObject(sandbox), "event", ScriptValue(event.get()));
   if (QSHFT::evaluate(sandbox, code.utf8().c_str(), ScriptValue(sandbox))) return ObjectMember(event.get(), "result");
   QSHFT::reportException(sandbox);

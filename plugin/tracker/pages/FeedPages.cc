@@ -23,7 +23,7 @@ const std::string kPaperStyle =
 
 std::string markup(const CEStr& text) { return EntityEncode(text, true).utf8(); }
 std::string markup(StrIDS text) { return markup(CEStr(miGetZString(text))); }
-std::string markupOf(const CAgg& record, HSAtom key) { return markup(record[key].toEStr()); }
+std::string descriptionOf(const CAgg& record) { return markup(record[Description_K].toEStr()); }
 std::string escaped(const CEStr& text) { return EscapeAttribute(text).utf8(); }
 std::string shownAddress(const CEStr& url) { return escaped(URLWithoutLogin(url.utf8())); }
 
@@ -86,7 +86,7 @@ std::string screenPage(const CEStr& url, const std::string& body, bool hasOwnCol
 std::string paperBlock(const CAgg& item) {
   const std::string comments = commentsLink(item);
   return "<TABLE width=\"100%\"><TR><TD><div STYLE=\"padding: 5px; border: 1px solid #000000;\">" + headOf(item) +
-         "<div align=left>" + markupOf(item, Description_K) + "</div>" +
+         "<div align=left>" + descriptionOf(item) + "</div>" +
          (comments.empty() ? "" : "<div align=left>" + comments + "</div>") +
          "</div><br clear=\"all\"></TD></TR></TABLE>";
 }
@@ -94,7 +94,7 @@ std::string paperBlock(const CAgg& item) {
 }  // namespace
 
 std::string RecordPage(const CEStr& url, const CAgg& record) {
-  const std::string description = markupOf(record, Description_K);
+  const std::string description = descriptionOf(record);
   const LinkSource source = SourceOfFeed(url.utf8());
   const bool showsAddress = source == LinkSource::stranger || record[Title_K].toEStr().strip().isEmpty();
   const std::string text =

@@ -20,7 +20,7 @@ using CHVStateMenus = std::deque<CHVStateMenu>;  // outlives the items
 // Without a filter all but the hidden models are offered. Any of the procedures may be null.
 void HVAddStateMenus(HVMenu menu, HVDoc document, CHVStateMenus& records, HavrView::ExecuteProcedure* execute,
                      HavrView::ConditionProcedure* enabled, HavrView::ConditionProcedure* marked, void* clientData,
-                     int32_t options = 0, HVStateFilterProc filter = nullptr);
+                     int32_t options, HVStateFilterProc filter);
 
 void HVClearMenu(HVMenu menu);  // its submenus too
 void HVCopyMenu(HVMenu destination, HVMenu source, int32_t index = HavrView::kMenuEnd);

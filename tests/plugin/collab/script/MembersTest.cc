@@ -237,7 +237,7 @@ TEST_F(CollabMembersTest, aTrialPublishesOnAServer) {
   EXPECT_EQ(document.console(publish), "error 1");
 
   QSContext context = QSHFT::contextOfObject(object);
-  const ScriptEvent event(context, "External", "Exec", object);
+  const ScriptEvent event(context, "External", object);
   HSExtra::putBoolean(static_cast<HSCabinet>(QSHFT::getPrivateData(event.get(), "Event")), "bFEAT", true);
   EXPECT_TRUE(viewer::runText(context, publish, "test.js", object));
   EXPECT_TRUE(server.get("plan.pdf").starts_with("%PDF"));

@@ -63,7 +63,7 @@ TEST_F(PluginAlerts, aDocumentCanNeitherAnswerTheFancyAlertNorPassForTheViewer) 
   open({{}});
   const QSContext context = QSHFT::contextOfObject(QSHFT::documentObject(model));
   const auto evaluate = [&](const char* source) {
-    const ScriptEvent event(context, "Doc", "Exec");
+    const ScriptEvent event(context, "Doc");
     QSHFT::evaluate(context, source, QSHFT::newValue(context, kEngineOwns));
   };
   evaluate(R"(var yes = function () { return "ok"; };
@@ -85,7 +85,7 @@ TEST_F(PluginAlerts, whatTheViewerDoesMeanwhileDoesNotStopTheScriptThatWaits) {
   viewer::ScriptEngine::get().setLongestTime(std::chrono::milliseconds(200));
   std::optional<bool> isDone;
   run([&] {
-    const ScriptEvent event(context, "Doc", "Exec");
+    const ScriptEvent event(context, "Doc");
     isDone = QSHFT::evaluate(context, "app.MQFancyAlertImpl('T', [], 'Wait'); for (var i = 0; i < 9; ++i);",
                              QSHFT::newValue(context, kEngineOwns));
   });
