@@ -1,11 +1,15 @@
 #include "plugin/model/CPDAnnotFactory.h"
 
 #include <algorithm>
+#include <functional>
 #include <string>
+#include <utility>
+#include <vector>
 
 #include "host/api/HavrSupport.h"
 #include "host/api/Mox.h"
 #include "host/api/PDModel.h"
+#include "host/api/viewer/BusyPointer.h"
 #include "plugin/appearance/objects/CKeepPDDocFlags.h"
 #include "plugin/appearance/objects/PIMox.h"
 #include "plugin/core/CPDDoc.h"
@@ -50,6 +54,11 @@ void requireWithinReach(PDDoc document, int32_t page) {
   const bool isFarOut =
       (box.left == box.right && !IsWithinReach(box.left)) || (box.bottom == box.top && !IsWithinReach(box.top));
   if (isFarOut) raiseHostError(kErrorOutOfReach);
+}
+
+std::pair<int32_t, int32_t> placeOf(const CPDAnnot& annot) {
+  const int32_t page = annot.getPage();
+  return {page, page < 0 ? -1 : PDModel::annotationIndex(CSmartPDPage(annot.getDoc(), page), annot.getAnnot())};
 }
 
 }  // namespace
@@ -300,10 +309,16 @@ void CPDAnnotFactory::destroy(const std::vector<CPDAnnot*>& annots, bool undoabl
   std::optional<CPDUndoableBlock> block;
   if (undoable && annots.size() > 1)
     block.emplace(annots.front()->getDoc(), IDS_UNDO_ANNOT_BLOCKDELETE, IDS_REDO_ANNOT_BLOCKDELETE);
-  std::vector<PDAnnot> annotations;
-  for (CPDAnnot* annot : annots) annotations.push_back(annot->getAnnot());
-  for (PDAnnot annotation : annotations)
+  // The last of a page goes first, and Undo then appends one behind the other: no other has to move for either.
+  std::vector<std::pair<std::pair<int32_t, int32_t>, PDAnnot>> byPlace;
+  byPlace.reserve(annots.size());
+  for (const CPDAnnot* annot : annots) byPlace.emplace_back(placeOf(*annot), annot->getAnnot());
+  std::ranges::sort(byPlace, std::greater());
+  BusyPointer busy;
+  for (const auto& [place, annotation] : byPlace) {
+    busy.goesOn();
     if (CPDAnnot* annot = find(annotation)) annot->destroy(undoable);  // else an observer deleted it with another
+  }
 }
 
 void CPDAnnotFactory::generateAllAppearances(PDDoc document, int32_t first, int32_t last) {

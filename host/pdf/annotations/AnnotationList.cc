@@ -7,9 +7,9 @@
 namespace viewer {
 namespace {
 
-// Taking one element out of an array moves all behind it. In a long one removed annotations become
-// null first, and half of the array is taken out at once.
-constexpr int32_t kLongArray = 1000;
+// Taking one element out of an array makes libqpdf touch all others. In a long one removed annotations become null
+// first, and half of the array is taken out at once.
+constexpr int32_t kLongArray = 100;
 constexpr int32_t kEmptyShare = 2;
 // Room for that share of the array is made at once where something is put into the middle of a long one.
 constexpr int32_t kRoomShare = 16;
@@ -81,10 +81,19 @@ void AnnotationList::insert(int32_t index, PDAnnot annotation) {
     items_.insert(items_.begin() + index, {annotation, latest_});
     slots_.emplace(annotation, latest_);
   } else {
-    array.insertItem(items_[size_t(index)].slot, dictionary);
-    read();
+    const int32_t slot = items_[size_t(index)].slot;
+    array.insertItem(slot, dictionary);
+    moveSlots(index, 1);
+    items_.insert(items_.begin() + index, {annotation, slot});
+    slots_.emplace(annotation, slot);
   }
   changed();
+}
+
+// The elements of the array from that annotation on lie so many places further on.
+void AnnotationList::moveSlots(int32_t first, int32_t difference) {
+  for (size_t i = size_t(first); i < items_.size(); ++i) slots_[items_[i].annotation] = items_[i].slot += difference;
+  slotCount_ += difference;
 }
 
 // Many are brought back one before the other, each with its pop-up behind it, or one behind the other. So there is a
@@ -100,13 +109,20 @@ int32_t AnnotationList::emptySlotBefore(int32_t index) {
   std::vector<QPDFObjectHandle> elements = array_.getArrayAsVector();
   elements.insert(elements.begin() + begin, size_t(room), QPDFObjectHandle::newNull());
   array_.setArrayFromVector(elements);
-  read();
+  moveSlots(index, room);
   emptySlots_ = room;
   return followsLatest ? begin : begin + room - 2;
 }
 
 void AnnotationList::remove(int32_t index) {
   const Item item = items_[size_t(index)];
+  items_.erase(items_.begin() + index);
+  slots_.erase(item.annotation);
+  if (!hasDoubles_ && slotCount_ < kLongArray) {
+    array_.eraseItem(item.slot);
+    moveSlots(index, -1);
+    return changed();
+  }
   array_.setArrayItem(item.slot, QPDFObjectHandle::newNull());
   ++emptySlots_;
   if (hasDoubles_) {
@@ -114,19 +130,32 @@ void AnnotationList::remove(int32_t index) {
     for (int32_t slot = item.slot + 1; slot < slotCount_; ++slot)
       if (array_.getArrayItem(slot).isSameObjectAs(dictionary)) array_.setArrayItem(slot, QPDFObjectHandle::newNull());
   }
-  items_.erase(items_.begin() + index);
-  slots_.erase(item.annotation);
   if (slotCount_ < kLongArray || emptySlots_ * kEmptyShare >= slotCount_) compact();
   changed();
 }
 
 void AnnotationList::compact() {
   if (emptySlots_ == 0) return;
+  std::vector<QPDFObjectHandle> elements = array_.getArrayAsVector();
   std::vector<QPDFObjectHandle> kept;
-  for (QPDFObjectHandle& element : array_.getArrayAsVector())
-    if (!element.isNull()) kept.push_back(element);
+  kept.reserve(elements.size());
+  bool isAsRead = int32_t(elements.size()) == slotCount_;
+  auto item = items_.begin();
+  for (size_t slot = 0; slot < elements.size(); ++slot) {
+    const bool isListed = item != items_.end() && size_t(item->slot) == slot;
+    if (elements[slot].isNull()) {
+      isAsRead &= !isListed;  // else its object has gone
+      continue;
+    }
+    if (isListed) (item++)->slot = int32_t(kept.size());
+    kept.push_back(elements[slot]);
+  }
   array_.setArrayFromVector(kept);
-  read();
+  if (!isAsRead || hasDoubles_) return read();
+  for (const Item& each : items_) slots_[each.annotation] = each.slot;
+  slotCount_ = int32_t(kept.size());
+  emptySlots_ = 0;
+  latest_ = kNone;
 }
 
 void OrderedAnnotations::insert(const AnnotationList& list, PDAnnot annotation) {

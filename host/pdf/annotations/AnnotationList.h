@@ -50,6 +50,7 @@ class AnnotationList {
   void changed();
   void read();
   int32_t emptySlotBefore(int32_t index);  // makes room if there is none
+  void moveSlots(int32_t first, int32_t difference);
 
   static constexpr int32_t kNone = -2;
 

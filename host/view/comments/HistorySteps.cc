@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "host/api/viewer/BusyPointer.h"
 #include "host/core/HostStart.h"
 #include "host/pdf/Notifications.h"
 #include "host/pdf/annotations/Annotations.h"
@@ -11,7 +12,7 @@
 namespace viewer {
 namespace {
 
-// While this lives, it notes which comments come, change and go.
+// While this lives, it notes which comments come, change and go. When they are many, the pointer is busy.
 class ChangedComments {
  public:
   explicit ChangedComments(PDDoc document) : document_(documentOf(document)) {
@@ -48,6 +49,7 @@ class ChangedComments {
 
   static void note(void* data, PDAnnot annotation) {
     auto& self = *static_cast<ChangedComments*>(data);
+    self.busy_.goesOn();
     const bool isKnown = !self.changes_.empty() && self.changes_.back().comment == annotation;
     if (isKnown || pageOfComment(annotation) < 0 || subtypeOf(annotation) == atom("Popup")) return;
     self.changes_.push_back(self.changeOf(annotation));
@@ -72,6 +74,7 @@ class ChangedComments {
 
   Document& document_;
   std::vector<Change> changes_;
+  BusyPointer busy_;
 };
 
 void stepInView(HVDoc handle, bool (UndoHistory::*step)()) {

@@ -54,7 +54,7 @@ std::optional<std::string> askAddress(const std::string& proposal) {
 void subscribe(TrackerTree& tree, const std::string& url) {
   const bool isKnown = resources().isResourceKnown(url, true) != kNoResource;
   const ResourceID feed = resources().addResource(tree.root(), url, CResource::kRequest, 0);
-  if (feed == kNoResource) return void(CAlert::Message({}, IDS_INBOX_SUBSCRIBE_FAILED), nullptr, kAlertWrong, true);
+  if (feed == kNoResource) return CAlert::Message({}, IDS_INBOX_SUBSCRIBE_FAILED, nullptr, kAlertWrong, true);
   if (isKnown) resources().requestResource(feed, false);
   tree.updatePanel(feed);
   tree.select(resources().getResourceURL(feed));

@@ -33,9 +33,11 @@ class HiddenReplies : public CPDAnnotFactoryObserver {
 
  private:
   void didPerformUndoable(UndoType type, CPDAnnot* annot, const CAgg*, const CAgg*) override {
-    if (type != kDeleted || annot->getPage() < 0 || !isListed(annot)) return;
+    if (type != kDeleted || annot->getPage() < 0) return;
     const CSmartPDPage page = annot->getPDPage();
-    for (int32_t i = 0, count = CoreTool::replyCount(page, annot->getAnnot()); i < count; i++)
+    const int32_t count = CoreTool::replyCount(page, annot->getAnnot());
+    if (count == 0 || !isListed(annot)) return;  // the filter looks through the whole thread above it
+    for (int32_t i = 0; i < count; i++)
       if (const PDAnnot reply = CoreTool::replyAtIndex(page, annot->getAnnot(), i); isReply(reply)) left_.insert(reply);
     if (!left_.empty()) HavrView::registerIdle(&tellProc, this, 0);
   }

@@ -58,11 +58,13 @@ CEStr stateTitle(HSAtom model, HSAtom state) {
   return state == None_K ? withoutMnemonic(localized(IDS_STATE_NONE)) : stateName(findStateModel({}, model), state);
 }
 
+bool hasVertices(HSAtom subtype) { return subtype == PolyLine_K || subtype == Polygon_K; }
+
 // The box round a comment's own points, if it has any: its rectangle also holds the width of its line.
 HSFixedRect ownRect(CAgg& params, HSAtom subtype) {
   const bool isLine = subtype == Line_K && params[points_K].toVector().size() == 2;
-  const bool hasVertices = (subtype == PolyLine_K || subtype == Polygon_K) && !params[vertices_K].toVector().empty();
-  if (!isLine && !hasVertices) return params[rect_K].toFixedRect();
+  const bool isPolygon = hasVertices(subtype) && !params[vertices_K].toVector().empty();
+  if (!isLine && !isPolygon) return params[rect_K].toFixedRect();
   std::vector<HSFixedPoint> points;
   for (CAgg& each : params[isLine ? points_K : vertices_K].toVector()) points.push_back(each.toFixedPoint());
   return CPDAnnotImpl::calcBBox(points);
@@ -139,7 +141,9 @@ bool HSAtomStateLess::operator()(HSAtom a, HSAtom b) const {
 
 CommentPlace CommentPlace::of(const CPDAnnot& annot, SortType type) {
   const bool isByDate = type == kSortByDate;
-  const HSAtom vertices = PDModel::hasRoomForDrawing(annot.getAnnot()) ? HSAtom(vertices_K) : kNoAtom;
+  const bool readsVertices =
+      !isByDate && hasVertices(annot.getSubtype()) && PDModel::hasRoomForDrawing(annot.getAnnot());
+  const HSAtom vertices = readsVertices ? HSAtom(vertices_K) : kNoAtom;
   CAgg params = isByDate ? annot.getParams({modDate_K, creationDate_K, seqNum_K})
                          : annot.getParams({rect_K, points_K, vertices, creationDate_K, seqNum_K});
   CommentPlace place{.page = annot.getPage(),

@@ -156,14 +156,18 @@ TEST(Annotations, namesFollowHoweverTheyAreWritten) {
   EXPECT_EQ(named(page, "x"), one);
 }
 
-TEST(Annotations, aLongListAgreesWithItsFileThroughAnyOrderOfChanges) {
+// One that is changed in its place, and one that has holes meanwhile.
+class AnnotationList : public testing::TestWithParam<int> {};
+INSTANTIATE_TEST_SUITE_P(Lengths, AnnotationList, testing::Values(60, 3000));
+
+TEST_P(AnnotationList, agreesWithItsFileThroughAnyOrderOfChanges) {
   const NewDocument document;
   const TestPage page(document, 0);
   std::vector<PDAnnot> expected;
   std::mt19937 random(5);
-  for (int i = 0; i < 3000; ++i)
+  for (int i = 0; i < GetParam(); ++i)
     expected.push_back(PDModel::addNewAnnotation(page, PDModel::kAtEnd, atom("Text"), &kRect));
-  for (int i = 0; i < 2500; ++i) {
+  for (int i = 0; i < GetParam() * 5 / 6; ++i) {
     const auto index = int32_t(random() % expected.size());
     if (i % 50 == 0) {
       expected.insert(expected.begin() + index, PDModel::addNewAnnotation(page, index, atom("Text"), &kRect));

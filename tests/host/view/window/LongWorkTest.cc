@@ -1,3 +1,6 @@
+#include <chrono>
+
+#include "host/api/viewer/BusyPointer.h"
 #include "host/api/viewer/LongWork.h"
 #include "host/core/Errors.h"
 #include "host/view/page/ShownDocuments.h"
@@ -113,6 +116,25 @@ TEST_F(LongWorkTest, closingItsWindowStopsItFirst) {
   closeFromFrame(documentWindow());
   ASSERT_TRUE(waitFor([&] { return HavrView::documentCount() == 1; }));
   EXPECT_EQ(end, "stopped");
+}
+
+TEST_F(LongWorkTest, workInOnePieceHasABusyPointerOnceItLastsAndNoLongerAlsoAfterAnError) {
+  const auto isBusy = [this] {
+    const GdkCursor* const cursor = gdk_window_get_cursor(gtk_widget_get_window(documentWindow()));
+    return cursor && cursor->type == GDK_WATCH;
+  };
+  const auto start = std::chrono::steady_clock::now();
+  try {
+    BusyPointer busy;
+    busy.goesOn();
+    EXPECT_TRUE(!isBusy() || std::chrono::steady_clock::now() - start >= std::chrono::milliseconds(200));
+    g_usleep(250'000);
+    busy.goesOn();
+    EXPECT_TRUE(isBusy());
+    viewer::raise(kErrorGeneric, "it fails");
+  } catch (...) {
+  }
+  EXPECT_FALSE(isBusy());
 }
 
 }  // namespace
