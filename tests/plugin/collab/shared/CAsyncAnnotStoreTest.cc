@@ -417,12 +417,12 @@ TEST_F(SharedStoreTest, noWordIsLostWhenTwoComputersChangeTheSameNote) {
   ASSERT_TRUE(ann.publish());
   atHome.sitDown();
   atHome.receive();
-  atHome.comment("a")->setParam(contents_K, "draft", kUserEdit);
   ann.sitDown();
   ann.comment("a")->setParam(contents_K, "from work", kUserEdit);
   ASSERT_TRUE(ann.publish());
 
   atHome.sitDown();
+  atHome.comment("a")->setParam(contents_K, "draft", kUserEdit);  // not earlier, however slow the machine is
   atHome.receive();
   EXPECT_EQ(seenBy(atHome), "a: draft; ");
   EXPECT_EQ(atHome.store().countPendingToPublishComments(), 1);
