@@ -5,23 +5,33 @@
 #include <numbers>
 
 #include "plugin/core/geometry/CFPPoint.h"
+#include "resources/strings/properties.h"
 
 namespace {
 
 using Shape = LineEndingStyle::Shape;
 
 constexpr LineEndingStyle kStyles[] = {
-    {.name = None_K, .shape = Shape::kNothing},
-    {.name = OpenArrow_K, .shape = Shape::kArrow, .stopsShort = true},
-    {.name = ClosedArrow_K, .shape = Shape::kArrow, .stopsShort = true, .isClosed = true},
-    {.name = ROpenArrow_K, .shape = Shape::kArrow, .isReversed = true},
-    {.name = RClosedArrow_K, .shape = Shape::kArrow, .isClosed = true, .isReversed = true},
-    {.name = Butt_K, .shape = Shape::kButt},
-    {.name = Diamond_K, .shape = Shape::kDiamond, .stopsShort = true},
-    {.name = Circle_K, .shape = Shape::kCircle, .stopsShort = true},
-    {.name = Square_K, .shape = Shape::kSquare, .stopsShort = true},
-    {.name = Slash_K, .shape = Shape::kSlash}};
-constexpr LineEndingStyle kUnknown = {.name = None_K, .shape = Shape::kNothing, .stopsShort = true};
+    {.name = None_K, .label = IDS_LINECAP_NONE, .shape = Shape::kNothing},
+    {.name = OpenArrow_K, .label = IDS_LINECAP_OPENARROW, .shape = Shape::kArrow, .stopsShort = true},
+    {.name = ClosedArrow_K,
+     .label = IDS_LINECAP_CLOSEDARROW,
+     .shape = Shape::kArrow,
+     .stopsShort = true,
+     .isClosed = true},
+    {.name = ROpenArrow_K, .label = IDS_LINECAP_ROPENARROW, .shape = Shape::kArrow, .isReversed = true},
+    {.name = RClosedArrow_K,
+     .label = IDS_LINECAP_RCLOSEDARROW,
+     .shape = Shape::kArrow,
+     .isClosed = true,
+     .isReversed = true},
+    {.name = Butt_K, .label = IDS_LINECAP_BUTT, .shape = Shape::kButt},
+    {.name = Diamond_K, .label = IDS_LINECAP_DIAMOND, .shape = Shape::kDiamond, .stopsShort = true},
+    {.name = Circle_K, .label = IDS_LINECAP_CIRCLE, .shape = Shape::kCircle, .stopsShort = true},
+    {.name = Square_K, .label = IDS_LINECAP_SQUARE, .shape = Shape::kSquare, .stopsShort = true},
+    {.name = Slash_K, .label = IDS_LINECAP_SLASH, .shape = Shape::kSlash}};
+constexpr LineEndingStyle kUnknown = {
+    .name = None_K, .label = IDS_LINECAP_NONE, .shape = Shape::kNothing, .stopsShort = true};
 
 constexpr double kArrowAngle = std::numbers::pi / 6;  // between the line and each leg
 

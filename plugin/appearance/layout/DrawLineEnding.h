@@ -6,12 +6,14 @@
 #include "host/api/HostTypes.h"
 #include "plugin/appearance/layout/CLayout.h"
 #include "plugin/core/CLazyAtom.h"
+#include "resources/StrIDS.h"
 
 // What the program knows of an ending, by its name in /LE.
 struct LineEndingStyle {
   enum class Shape { kNothing, kSquare, kCircle, kDiamond, kArrow, kButt, kSlash };
 
   const CLazyAtom& name;
+  StrIDS label;  // as people read it
   Shape shape;
   bool stopsShort = false;  // the line ends a line width earlier, since the shape reaches out
   bool isClosed = false;    // an arrow that is filled

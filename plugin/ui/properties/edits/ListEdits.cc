@@ -54,18 +54,9 @@ void CTDMListEdit::UITDrawProc(UITEvent event) {
 
 // --- CTDMLineEndingEdit --------------------------------------------------------------------------
 
-namespace {
-
-// In the order of LineEndingStyles().
-constexpr StrIDS kLineEndingLabels[] = {
-    IDS_LINECAP_NONE, IDS_LINECAP_OPENARROW, IDS_LINECAP_CLOSEDARROW, IDS_LINECAP_ROPENARROW, IDS_LINECAP_RCLOSEDARROW,
-    IDS_LINECAP_BUTT, IDS_LINECAP_DIAMOND,   IDS_LINECAP_CIRCLE,      IDS_LINECAP_SQUARE,     IDS_LINECAP_SLASH};
-
-}  // namespace
-
 CTDMLineEndingEdit::CTDMLineEndingEdit(CTDMMarqelPropsPanel& panel, const char* id, HSAtom key)
     : CTDMListEdit(panel, id, {key}) {
-  for (const StrIDS label : kLineEndingLabels) addChoice(miGetZString(label));
+  for (const LineEndingStyle& style : LineEndingStyles()) addChoice(miGetZString(style.label));
 }
 
 void CTDMLineEndingEdit::reset() {
