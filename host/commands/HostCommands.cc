@@ -25,6 +25,7 @@
 #include "host/view/properties/PropertiesBar.h"
 #include "host/view/window/AddressCommands.h"
 #include "host/view/window/DocumentCommands.h"
+#include "host/view/window/LongWork.h"
 #include "host/view/window/Windows.h"
 
 namespace viewer {
@@ -92,7 +93,11 @@ void saveActiveAs(void*) {
 // An empty window, too, when there are others.
 void closeActive(void*) {
   const HVDoc document = activeDocument();
-  document ? void(askAndClose(document)) : closeWindow({});
+  const auto close = [document] {
+    if (findShown(document)) askAndClose(document);
+  };
+  if (!document) return closeWindow({});
+  if (!stopLongWorkFirst(document, close)) close();
 }
 bool canClose(void*) { return activeView() || (!activeDocument() && countWindows() > 1); }
 

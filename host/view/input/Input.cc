@@ -17,7 +17,9 @@
 #include "host/view/menus/MenuWidgets.h"
 #include "host/view/menus/Menus.h"
 #include "host/view/page/PageArea.h"
+#include "host/view/page/ShownDocuments.h"
 #include "host/view/window/LongWork.h"
+#include "host/view/window/Windows.h"
 #include "host/widgets/Keys.h"
 #include "host/widgets/Screen.h"
 
@@ -198,7 +200,12 @@ bool use(const Event& event) {
       state().escapePressed |= isEscape(event);
       if (isEscape(event)) return true;
       if (!isBetweenClicks() || !isInSameWindow(*event, *pointer)) return false;
-      if (!isForWholeDocument(event)) return true;
+      if (!isForWholeDocument(event)) {
+        // People who click once for a callout may begin to type at once.
+        if (event->type == GDK_KEY_PRESS && g_unichar_isprint(gdk_keyval_to_unicode(event->key.keyval)))
+          showInWindow(activeDocument(), "Nothing takes text yet. Click the next point first, or press Esc.");
+        return true;
+      }
       state().pressedElsewhere = true;
       return false;
     case GDK_SCROLL:

@@ -390,6 +390,7 @@ gboolean DocumentWindow::typed(GdkEventKey* event) {
   becomeActive();
   if (isMenuBarKey(record_.widget, *event)) return FALSE;
   if (!event->is_modifier) {
+    if (!(modifiersOf(event->state) & (kControlKey | kAltKey))) lastTyping_ = g_get_monotonic_time();
     status_.personGoesOn();
     keepStatusFromCaret();
     if (event->keyval != letter_.keyval) forgetLetter();
@@ -405,6 +406,11 @@ EditControl* DocumentWindow::edit() const {
 bool DocumentWindow::isTypingInWidget() const {
   GtkWidget* const focus = gtk_window_get_focus(widget());
   return focus && (GTK_IS_EDITABLE(focus) || GTK_IS_TEXT_VIEW(focus));
+}
+
+bool DocumentWindow::hasTyperNow() const {
+  constexpr gint64 kBetweenKeys = 2 * G_USEC_PER_SEC;
+  return isTypingText() && g_get_monotonic_time() - lastTyping_ < kBetweenKeys;
 }
 
 bool DocumentWindow::isTypingText() const { return edit() || isTypingInWidget(); }
@@ -438,6 +444,7 @@ gboolean DocumentWindow::pagesTouched(GdkEvent* event) {
   if (event->type == GDK_SCROLL) status_.personGoesOn();
   if (event->type == GDK_BUTTON_PRESS) {
     notesAtPress_ = pages_->notes().count();
+    lostLetter_ = {};  // the click gives a place to what is typed next
     pressButtonOfLetter();
   }
   if (event->type == GDK_2BUTTON_PRESS) lostLetter_ = {0, event->button.time + kPauseBeforeWord, notesAtPress_};

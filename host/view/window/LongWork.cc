@@ -12,11 +12,14 @@
 #include "host/api/viewer/LongWork.h"
 #include "host/api/viewer/Progress.h"
 #include "host/core/Errors.h"
+#include "host/core/HostStart.h"
 #include "host/core/IdleCalls.h"
 #include "host/core/Texts.h"
 #include "host/core/Waits.h"
 #include "host/pdf/documents/DocumentHold.h"
 #include "host/view/input/Input.h"
+#include "host/view/menus/MenuWidgets.h"
+#include "host/view/menus/Menus.h"
 #include "host/view/page/NoDocumentContext.h"
 #include "host/view/page/PageArea.h"
 #include "host/view/page/ShownDocuments.h"
@@ -158,10 +161,16 @@ bool isInput(const GdkEvent& event) {
   return std::ranges::find(kTypes, event.type) != std::end(kTypes);
 }
 
+// Closing the window and quitting stop the work by themselves.
+bool isToClose(const GdkEvent& event) {
+  const HVMenuItem item = event.type == GDK_KEY_PRESS ? shortcutFor(event.key) : HVMenuItem();
+  return item && (item->name == atom("Close") || item->name == atom("Quit"));
+}
+
 }  // namespace
 
 bool isKeptByLongWork(const GdkEvent& event) {
-  if (state().turns == 0 || !isInput(event)) return false;
+  if (state().turns == 0 || !isInput(event) || isToClose(event)) return false;
   const GtkWindow* const window = documentWindowOf(widgetOf(event));
   GtkWidget* const question = gtk_grab_get_current();  // gets what is meant for other windows
   if (question && documentWindowOf(question) != window) return false;

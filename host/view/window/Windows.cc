@@ -73,8 +73,12 @@ DocumentWindow& newWindow() {
 void openWindow(ShownDocument& document) {
   if (!hasScreen()) return;
   DocumentWindow* const empty = findWindow({});
-  (empty ? *empty : newWindow()).show(&document);
-  if (empty) gtk_window_present(empty->widget());  // it may lie behind other programs
+  // A summary that is finished, or a file that another program opens, leaves the keyboard to whoever types elsewhere.
+  const bool isSomebodyTyping = std::ranges::any_of(windows(), [](auto& one) { return one->hasTyperNow(); });
+  DocumentWindow& window = empty ? *empty : newWindow();
+  gtk_window_set_focus_on_map(window.widget(), !isSomebodyTyping);
+  window.show(&document);
+  if (empty && !isSomebodyTyping) gtk_window_present(empty->widget());  // it may lie behind other programs
 }
 
 void openEmptyWindow() {

@@ -110,12 +110,16 @@ TEST_F(LongWorkTest, theNewerComesFirst) {
 }
 
 TEST_F(LongWorkTest, closingItsWindowStopsItFirst) {
-  bool isDone = false;
-  std::string end;
-  beginWork(document, isDone, end);
-  closeFromFrame(documentWindow());
-  ASSERT_TRUE(waitFor([&] { return HavrView::documentCount() == 1; }));
-  EXPECT_EQ(end, "stopped");
+  for (const bool byKey : {false, true}) {
+    open({{"/Subtype /Square /Rect [100 600 200 700] /IC [1 0 0]"}});
+    const int count = HavrView::documentCount();
+    bool isDone = false;
+    std::string end;
+    beginWork(document, isDone, end);
+    byKey ? press("ctrl+w") : closeFromFrame(documentWindow());
+    ASSERT_TRUE(waitFor([&] { return HavrView::documentCount() == count - 1; }));
+    EXPECT_EQ(end, "stopped");
+  }
 }
 
 TEST_F(LongWorkTest, workInOnePieceHasABusyPointerOnceItLastsAndNoLongerAlsoAfterAnError) {

@@ -304,6 +304,25 @@ TEST_F(WindowTest, aWordThatNothingTakesChoosesNoToolAndDeletesNothing) {
   EXPECT_EQ(PDModel::countAnnotations(TestPage(model, 0)), 1);
 }
 
+TEST_F(WindowTest, aDocumentThatOpensMeanwhileLeavesTheKeyboardToWhoeverTypes) {
+  const auto takesKeyboard = [&] {
+    open({{"/Subtype /Square /Rect [100 600 200 700] /IC [1 0 0]"}});
+    return bool(gtk_window_get_focus_on_map(GTK_WINDOW(viewer::windowOf(document)->widget)));
+  };
+  EXPECT_TRUE(takesKeyboard());
+  press("ctrl+f");
+  type("word");
+  EXPECT_FALSE(takesKeyboard());
+}
+
+TEST_F(WindowTest, aCalloutWithoutItsSecondClickSaysWhyItTakesNoText) {
+  HavrView::setActiveTool(HavrView::toolOfType(Core::atomFromText("FreeTextCallout")), false);
+  click(at(300, 300));
+  type("text");
+  EXPECT_TRUE(shows("Nothing takes text yet. Click the next point first, or press Esc."));
+  press("Escape");
+}
+
 TEST_F(WindowTest, aMessageIsInNobodysWay) {
   open({{"/Subtype /Square /Rect [100 600 200 700] /IC [1 0 0]"}});  // a page that goes on below the window
   viewer::showInWindow(document, "A message", true);

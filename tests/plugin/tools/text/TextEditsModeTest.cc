@@ -66,6 +66,16 @@ TEST_F(TextEditsModeTest, theKeyboardAloneIsEnough) {
   expectReplacement("0:0-3", "A");
 }
 
+TEST_F(TextEditsModeTest, aWordThatCameTooEarlyCostsNoLetterOfTheNextOne) {
+  start();
+  type("early");
+  click(before(5, 1));
+  type("second");
+  const std::vector<QPDFObjectHandle> carets = saved(0, "/Caret");
+  ASSERT_EQ(carets.size(), 1u);
+  EXPECT_EQ(contentsOf(carets[0]), "second");
+}
+
 TEST_F(TextEditsModeTest, aReplacementIsOneStepBackAndForth) {
   start();
   doubleClick(before(6));
