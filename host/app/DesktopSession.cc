@@ -27,7 +27,7 @@ bool mayAsk = false;      // the person: it is this program's turn
 
 // --- The connection ------------------------------------------------------------------------------
 
-// The library would end the program, and documents may be open.
+// After an error the library would end the program, but documents may be open.
 void takeErrorsCalmly() {
   IceSetErrorHandler([](IceConn, Bool, int, unsigned long, int, int, IcePointer) {});
   IceSetIOErrorHandler([](IceConn) {});

@@ -55,7 +55,7 @@ std::list<Wish>& wishes() {
 
 // --- Finding each other ------------------------------------------------------------------------------------
 
-// Null when there is none. Only asking for it would start one where a desktop has none.
+// Answers null when no session bus is running: asking the library for it would start one.
 GDBusConnection* sessionBus() {
   std::error_code ignored;
   if (!std::getenv("DBUS_SESSION_BUS_ADDRESS") && !fs::exists(fs::path(g_get_user_runtime_dir()) / "bus", ignored))
@@ -75,7 +75,7 @@ std::string nameFor(std::string display) {
   return name;
 }
 
-// False when another one has the name.
+// Answers false when another process has the name.
 bool takeName(const std::string& name, guint32 flags) {
   GVariant* const answer =
       g_dbus_connection_call_sync(gBus, "org.freedesktop.DBus", "/org/freedesktop/DBus", "org.freedesktop.DBus",

@@ -90,7 +90,7 @@ void saveActiveAs(void*) {
                                                : "Saved as " + shown.title() + ".");
 }
 
-// An empty window, too, when there are others.
+// Closes the active document, or an empty window when there are others.
 void closeActive(void*) {
   const HVDoc document = activeDocument();
   const auto close = [document] {
@@ -116,7 +116,7 @@ std::string withoutGap(std::string title) {
   return title;
 }
 
-// The titles tell what would be undone.
+// Gives Undo and Redo titles that say what they would undo or do again.
 void updateEditMenu(HVMenu menu, void*) {
   const HVDoc document = isTypingText(activeDocument()) ? HVDoc() : activeDocument();
   const auto setTitle = [&](const char* name, const std::string& title, const char* otherwise) {
@@ -144,7 +144,7 @@ void addFileMenu() {
   addMenuItem(menu, {"&Quit", "Quit", [](void*) { quitViewer(); }, nullptr, nullptr, 'Q'});
 }
 
-// While somebody types into a text, these are for that text.
+// Adds an item to the Edit menu. While somebody types into a text, its command is for that text.
 void addEditItem(HVMenu menu, const MenuItemParts& parts) {
   static auto& all = *new std::deque<MenuItemParts>;
   const HVMenuItem item = addMenuItem(menu, parts);
@@ -279,7 +279,7 @@ void addHostToolbars() {
   addMainSeparator("endZoomGroup");
   addMainButton({"Hand", "Move the page", &chooseTool<&handTool>, &hasDocument, &isActive<&handTool>});
   addMainButton({"Select", "Select text", &chooseTool<&selectTool>, &hasDocument, &isActive<&selectTool>});
-  // Plug-ins put theirs before it.
+  // Plug-ins put their buttons before this one, which never shows.
   addMainButton({"endDialogGroup", "", nullptr, [](void*) { return false; }})->visible = {
       {[](void*) { return false; }, nullptr}};
 }

@@ -31,7 +31,7 @@ class ContentReader {
 
   const Matrix& matrix() const { return state_.matrix; }
 
-  // Every painted thing comes by here, as a box in user space, unless one of the next three functions keeps it.
+  // This gets the box of every painted thing, in user space, unless one of the next three functions keeps it.
   virtual void paint(const Box& box) {}
   virtual void paintImage(const Object& image);  // null for one that lies in the content itself
   virtual void paintForm(const Object& form);

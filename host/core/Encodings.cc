@@ -25,7 +25,7 @@ constexpr char16_t kReplacement = 0xFFFD;
 constexpr bool isHighSurrogate(char16_t unit) { return (unit & 0xFC00) == 0xD800; }
 constexpr bool isLowSurrogate(char16_t unit) { return (unit & 0xFC00) == 0xDC00; }
 
-// Up to the first character that is not the same in ASCII: mostly that is all.
+// Answers the units up to the first character that is not the same in ASCII: mostly these are all.
 std::string plainBeginning(std::u16string_view units) {
   const auto end = std::find_if(units.begin(), units.end(), [](char16_t unit) { return unit < 0x20 || unit > 0x7E; });
   return std::string(units.begin(), end);

@@ -16,7 +16,7 @@
 class SysAllocator {
  public:
   virtual ~SysAllocator() = default;
-  // Null when there is none. It may be larger than asked for, and never comes back.
+  // Answers the memory, or null when there is none. It may be larger than asked for, and is never given back.
   virtual void* Alloc(std::size_t size, std::size_t* actualSize, std::size_t alignment) = 0;
 };
 

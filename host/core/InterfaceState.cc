@@ -35,7 +35,8 @@ void interfaceChanged() {
 
 void whenInterfaceChanges(std::function<void()> refresh) { state().refreshers.push_back(std::move(refresh)); }
 
-// Never inside another one, which is in the midst of its lists: a button that is asked may run a main loop.
+// A refresh never runs inside another one, which is in the midst of its lists: a button that is asked may run a main
+// loop.
 void refreshInterfaceNow() {
   if (std::exchange(state().isRefreshing, true)) {
     state().wasAskedMeanwhile = true;

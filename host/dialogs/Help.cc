@@ -25,7 +25,7 @@ std::filesystem::path pageOf(const char* id) {
   return std::filesystem::exists(page, ignored) ? page : program / "HowTo" / name;
 }
 
-// It is modal, as whoever asks for help may be in a dialog that lets no other window take input.
+// The window is modal, as whoever asks for help may be in a dialog that lets no other window take input.
 void showWithoutBrowser(const std::filesystem::path& page) {
   constexpr int kWidth = 480, kHeight = 400;
   const OwnedWindow window(&Widget::make<Window>(nullptr));
@@ -48,7 +48,7 @@ bool hasHelpPage(const char* id) { return id && g_file_test(pageOf(id).c_str(), 
 void showHelpPage(const char* id) {
   if (!hasScreen() || !hasHelpPage(id)) return;
   gchar* const address = g_filename_to_uri(pageOf(id).c_str(), nullptr, nullptr);
-  // Not in the program for HTML files, which may be an editor.
+  // This asks for the browser, not for the program for HTML files, which may be an editor.
   const bool isShown = address && shielded([&] { Pathlet::openUrlInBrowser(address, nullptr); });
   g_free(address);
   if (!isShown) shielded([id] { showWithoutBrowser(pageOf(id)); });

@@ -71,7 +71,7 @@ bool hasComments(Document& document) {
   return false;
 }
 
-// False, and no file, when there are none that may leave the document.
+// Answers false, and writes no file, when the document has no comments that may leave it.
 bool exportTo(const std::string& path, PDDoc document) {
   requireExport(document);
   HavrViewUserInterface::endTyping(document);
@@ -163,7 +163,7 @@ bool acceptsPartOf(const CommentFile& file, HVDoc document) {
              {{kCancel, "&Cancel"}, {kGoOn, "&Import the Others"}}) == kGoOn;
 }
 
-// Stopped, the document is as it was.
+// When the person stops the import, the document is as it was.
 void importWhole(HVDoc document, const std::function<void(LongWork&)>& import) {
   LongWork work(document, "Importing the comments");
   WholeChange change(shownOf(document).document());
@@ -264,7 +264,7 @@ HVDoc askToFetch(const std::string& name) {
   return openForReview(address->url);
 }
 
-// Null when it belongs to no review.
+// Answers null when the file belongs to no review.
 HVDoc documentOfReview(const CommentFile& file) {
   FDFHookRecord record{.fdf = file.objects(), .handled = true};
   if (gOpenedHook) gOpenedHook(&record);
@@ -288,7 +288,7 @@ HVDoc openCommentFile(const std::string& path) {
   const CommentFile file(path);
   const HVDoc document = documentFor(file, path);
   const PDDoc model = shownOf(document).document();
-  // Those of a document on a server are kept there: whoever invites to its review could change them anyway.
+  // The comments of a document on a server are kept there: whoever invites to its review could change them anyway.
   const bool hasOthers = !HavrView::isInBrowser(document) && hasComments(documentOf(model));
   importFrom(file, path, document);
   runScriptsOfCommentFile(model, path, file.scripts(), hasOthers);

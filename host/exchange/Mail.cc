@@ -59,7 +59,7 @@ std::vector<std::string> entriesOf(const std::string& field) {
   return entries;
 }
 
-// Empty for an entry of blanks.
+// Answers "ann@example.org" for "Ann Lee <ann@example.org>", and an empty text for blanks.
 std::string bareAddress(std::string entry) {
   entry.erase(entry.find_last_not_of(' ') + 1).erase(0, entry.find_first_not_of(' '));
   if (const size_t opening = entry.rfind('<'); opening != entry.npos && entry.ends_with('>'))
@@ -206,7 +206,7 @@ void watch(GPid program, const Attachment& attachment) {
       new Attachment(attachment), [](void* data) { delete static_cast<Attachment*>(data); });
 }
 
-// False when there is no mail program.
+// Starts the mail program. Answers false when there is none.
 bool start(const std::string& link, const Attachment& attachment) {
   std::vector<const char*> command{"xdg-email", "--utf8"};
   if (!attachment.copy.empty()) command.insert(command.end(), {"--attach", attachment.copy.c_str()});
@@ -271,7 +271,7 @@ struct Listener {
 };
 std::vector<Listener> gListeners;
 
-// For as long as a mail is being handed over.
+// Lives for as long as a mail is being handed over.
 struct Mailing {
   Mailing() {
     for (const Listener& listener : std::vector(gListeners))

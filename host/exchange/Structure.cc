@@ -17,7 +17,7 @@ using namespace content;
 
 std::vector<Object> kidsOf(const Object& element) { return itemsOf(entry(element, "/K")); }
 
-// Nothing unless it is marked content of a page's own stream.
+// Answers the number of marked content; nothing unless it lies in a page's own stream.
 std::optional<int> contentNumberOf(Object kid) {
   Object number = kid.isDictionary() && !kid.hasKey("/Stm") ? kid.getKey("/MCID") : kid;
   return number.isInteger() ? std::optional(number.getIntValueAsInt()) : std::nullopt;

@@ -113,7 +113,7 @@ class Calculation {
  public:
   explicit Calculation(const HSCabinetRec& event) : prelude_(preludeFor(event)) {}
 
-  // Empty when the script fails.
+  // Answers the value that the script gives the field; empty when it fails.
   std::string valueOf(const std::string& script, const std::string& fieldName) {
     static auto& endless = *new std::set<size_t>;  // nobody waits for the same script twice
     const size_t digest = std::hash<std::string>()(script);

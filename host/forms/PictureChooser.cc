@@ -35,7 +35,7 @@ bool isPDF(const std::string& path) {
   return start.find("%PDF-") != start.npos;
 }
 
-// Never asks for a password.
+// Opens a PDF file for as long as it lives, and never asks for a password.
 class OpenPDF {
  public:
   explicit OpenPDF(const std::string& path)

@@ -22,8 +22,8 @@ struct BareJPEG {
   int components = 0;
 };
 
-// Only the segments that are needed to decode it: nothing about the camera or the place, no comment, no thumbnail.
-// None for what is no JPEG of the kind that every PDF reader takes.
+// Keeps only those segments of a JPEG file that are needed to decode it: nothing about the camera or the place, no
+// comment, no thumbnail. Answers none for what is no JPEG of the kind that every PDF reader takes.
 std::optional<BareJPEG> bareJPEG(const std::string& file) {
   constexpr uint8_t kBaseline = 0xC0, kProgressive = 0xC2, kFirstRestart = 0xD0, kEnd = 0xD9, kScan = 0xDA,
                     kFirstNote = 0xE0, kColorTransform = 0xEE;

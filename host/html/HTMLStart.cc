@@ -51,7 +51,7 @@ void followLink(HVView view, const std::string& url) {
   });
 }
 
-// Before the layout begins: its process can ask neither plug-in nor theme.
+// Fetches the icons before the layout begins: its process can ask neither plug-in nor theme.
 std::map<std::string, html::SharedPixbuf> iconsNamedIn(const std::string& markup, HVHTMLView::IconProcedure* find) {
   constexpr std::string_view kScheme = "local://";
   constexpr size_t kMostIcons = 64, kLongestName = 100;

@@ -32,7 +32,7 @@ Paper usualPaper() {
   return paper;
 }
 
-// Empty for a link that a document had better not have.
+// Answers the link as the document gets it; empty for one that it had better not have.
 std::string linkOnPaper(const std::string& url) {
   const char* scheme = g_uri_peek_scheme(url.c_str());
   const std::string_view kind = scheme ? scheme : "";

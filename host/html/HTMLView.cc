@@ -107,7 +107,7 @@ void HTMLView::resized(GtkAllocation*) {
   startLayout();
 }
 
-// While one is under way, the next waits for its end.
+// While one layout is under way, the next waits for its end.
 void HTMLView::startLayout() {
   if (process_ || !gtkIfMade() || (source_.markup.empty() && !isNewPage_)) return;
   const Viewport room = viewport();
@@ -129,7 +129,7 @@ void HTMLView::stopLayout() {
   process_.reset();
 }
 
-// False when there will be no more.
+// Shows the layout once its process has ended. Answers false when there is nothing more to wait for.
 bool HTMLView::layoutHasNews() {
   if (!process_->isOver(false)) return true;
   std::optional<LaidOutPage> page = LaidOutPage::fromBytes(process_->answer());

@@ -18,7 +18,7 @@ class Stretches {
     }
   }
 
-  // That height, or the top of the stretch that it would cut.
+  // Answers the height y, or the top of the stretch that a cut there would go through.
   int32_t gapAbove(int32_t y) const {
     const auto found = std::ranges::upper_bound(joined_, y, {}, &Area::bottom);
     return found == joined_.end() ? y : std::min(y, found->top);

@@ -301,7 +301,7 @@ void Recorder::get_media_features(litehtml::media_features& media) const {
 
 // --- Links -------------------------------------------------------------------------------------------
 
-// Empty for one that leads nowhere.
+// Answers the whole address of a link; empty for one that leads nowhere.
 std::string Recorder::resolved(const char* link) const {
   const std::string text = taken(g_strstrip(g_strdup(link)));
   if (text.size() > kLongestLink) return "";

@@ -25,7 +25,7 @@ constexpr struct {
 } kZones[] = {{"", 0},     {"GMT", 0},  {"UT", 0},   {"UTC", 0},  {"EST", -5}, {"EDT", -4},
               {"CST", -6}, {"CDT", -5}, {"MST", -7}, {"MDT", -6}, {"PST", -8}, {"PDT", -7}};
 
-// Behind what was read, or null. Names of days and months are English in every language.
+// Answers the place behind what was read, or null. Names of days and months are English in every language.
 const char* scan(const char* text, const char* form, std::tm& fields) {
   static const locale_t english = newlocale(LC_ALL_MASK, "C", nullptr);
   return strptime_l(text, form, &fields, english);

@@ -16,7 +16,7 @@ constexpr auto kAsItIs = GUriFlags(G_URI_FLAGS_PARSE_RELAXED | G_URI_FLAGS_ENCOD
                                    G_URI_FLAGS_SCHEME_NORMALIZE);
 constexpr std::string_view kThisMachine = "file://";
 
-// Empty when there is no such URL.
+// Answers the reference as a whole URL; empty when there is no such URL.
 std::string resolved(const char* base, const char* reference) {
   const std::unique_ptr<char, void (*)(void*)> url(g_uri_resolve_relative(base, reference, kAsItIs, nullptr), &g_free);
   return url ? url.get() : "";

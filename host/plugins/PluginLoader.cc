@@ -81,7 +81,7 @@ bool answersTrue(HSExtensionRec& extension, Callback callback, const char* step)
   return answer;
 }
 
-// Nothing may call into the library any more when it goes.
+// Before a plug-in's library goes, all is forgotten that could still call into it.
 void unmap(HSExtensionRec& extension) {
   forgetListenersOf(&extension);
   forgetDictionaries(extension.platform.moduleHandle);

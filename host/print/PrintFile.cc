@@ -47,7 +47,7 @@ struct Undrawn {
   std::vector<PrintedAnnotation> annotations;
 };
 
-// They keep their order where they lie over each other and over those with an appearance.
+// Annotations without an appearance keep their order where they lie over each other and over those with one.
 std::vector<Undrawn> undrawnOf(const std::vector<PrintedAnnotation>& annotations) {
   std::vector<Undrawn> all;
   for (size_t place = 0; place < annotations.size(); ++place) {

@@ -62,7 +62,7 @@ struct Sending {
   std::string failure;
 };
 
-// False when the person does not want to wait any longer.
+// Answers false when the person does not want to wait any longer.
 bool waitForPrinter(const Sending& sending) {
   if (comesIn(kSendingUnseen, sending.isOver)) return true;
   const IdleHold hold;

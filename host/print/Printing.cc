@@ -204,8 +204,8 @@ class PrintRun {
     return true;
   }
 
-  // False when it takes so long to draw that the printer would stand still. Then as a picture of what comes out in
-  // time, as the screen shows it.
+  // Answers false when it takes so long to draw the page that the printer would stand still. Then it is printed as a
+  // picture of what comes out in time, as the screen shows it.
   bool addPage(PrintFile& file, PrintJob& job, int32_t number, double scale, const std::function<bool()>& goesOn) {
     constexpr double kTrial = 0.25, kCoarse = 150.0 / 72, kFine = 300.0 / 72;  // pixels for a point
     const std::vector<PrintedAnnotation> annotations = job.annotationsOf(number);

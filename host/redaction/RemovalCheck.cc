@@ -166,7 +166,7 @@ class PageCheck {
     return kClean;
   }
 
-  // And wipes those glyphs away.
+  // Draws the page and wipes those glyphs away.
   bool draw(const std::string& file, const std::vector<Quad>& glyphs, cairo_surface_t* picture,
             const Matrix& toPixels) const {
     const OpenPageFile opened(file);

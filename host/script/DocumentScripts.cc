@@ -39,7 +39,7 @@ constexpr size_t kMostText = 4 << 20;  // of all scripts together: a small file 
 
 class FileScripts {
  public:
-  // False when there is no room for more. Actions of other kinds are none of ours.
+  // Answers false when there is no room for more scripts. Actions of other kinds are passed over.
   bool add(const std::string& name, QPDFObjectHandle action) {
     if (!action.isDictionary() || !action.getKey("/S").isNameAndEquals("/JavaScript")) return true;
     return addText(name, action.getKey("/JS"));
@@ -80,7 +80,7 @@ std::vector<FileScript> scriptsIn(Document& document) {
 
 // --- Running them --------------------------------------------------------------------------------
 
-// For as long as it runs. A dialog of one may open another document, whose scripts then run inside it.
+// Lives for as long as a script runs. Its dialog may open another document, whose scripts then run inside it.
 class RunningScript {
  public:
   RunningScript(const FileScript& script, QSContext context)
@@ -109,7 +109,7 @@ void run(const FileScript& script, PDDoc document) {
   if (!runText(context, script.source, script.name, self)) printLine(describe(context->exception, script.name));
 }
 
-// One that had to be stopped takes along what the others built on.
+// A script that had to be stopped takes along what the others built on, so these are not run.
 void runAll(const std::vector<FileScript>& scripts, PDDoc document) {
   const auto now = &ScriptHeap::Waiting::timeOfScripts;
   const auto end = now() + ScriptEngine::get().longestTime();

@@ -1,4 +1,4 @@
-// Decides who may call which member of a script object: host/api/ScriptMembers.h tells what the words mean.
+// Decides who may call which member of a script object: host/api/ScriptMembers.h explains the words.
 #pragma once
 
 namespace viewer {

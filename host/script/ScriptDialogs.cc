@@ -58,7 +58,7 @@ bool allowsMore(PDDoc document) {
   return showAlert(alert) == kYes;
 }
 
-// It says whose words these are, so that a document cannot speak for the viewer.
+// The message says whose words these are, so that a document cannot speak for the viewer.
 bool alert(QSObject object, const char* name, QSArguments arguments, QSValue) {
   HSText message = nullptr;
   const QSParameter parameters[] = {{"cMsg", &message}, {}};

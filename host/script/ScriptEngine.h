@@ -8,7 +8,7 @@
 // has a guest realm. No object crosses from one to another, so a guest can lay no trap for a script with rights, and
 // takes nothing else along when it has to be stopped. A guest never has rights, whatever the event.
 //
-// Work for Duktape goes through ScriptEngine::attempt(). ScriptHeap.h tells what such work may do.
+// Work for Duktape goes through ScriptEngine::attempt(). ScriptHeap.h says what such work may do.
 #pragma once
 
 #include <duktape.h>

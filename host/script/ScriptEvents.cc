@@ -80,7 +80,7 @@ void end() {
   if (!gEvents.empty()) gEvents.pop_back();
 }
 
-// For plug-ins, whose scripts come from other people.
+// Begins an event for a plug-in. Its scripts come from other people, so the event may have no rights.
 void beginUntrusted(QSObject event) {
   begin(ObjectReference(event));
   if (!isTrustedEvent()) return;

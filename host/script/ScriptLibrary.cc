@@ -29,7 +29,7 @@ struct File {
   std::vector<std::string> functions;
 };
 
-// When the library does something by itself: `shared` has a function of each name, which takes the work.
+// When the library does something by itself: for each name `shared` has a function that takes the work.
 constexpr const char *kAtStart = "whenStarted", *kAtFirstNeed = "whenPrepared";
 
 struct Library {
@@ -130,7 +130,7 @@ void passMoment(const char* moment) {
   if (!isDone) printLine(lastErrorMessage());
 }
 
-// After a script had to be stopped. The items of menus and the pages that the library makes went with its objects.
+// Runs after a script had to be stopped. The items of menus and the pages that the library makes went with its objects.
 void beginAnew(void*) { passMoment(kAtStart); }
 
 void forgetCompiled(ScriptRealm& realm) {
@@ -155,7 +155,7 @@ bool runMember(QSObject object, const char* name, QSArguments arguments, QSValue
   return callLibrary(object, name, arguments, result) || throwWhenDone(object->context->exception);
 }
 
-// For others there is no such object, and asking for it is no error: "typeof viewer" tells them.
+// Scripts without rights get no such object, and asking for it is no error: "typeof viewer" tells them.
 bool getViewer(QSObject, const char*, QSValue value) {
   if (!isTrustedEvent()) return true;
   prepare();

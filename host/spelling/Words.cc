@@ -20,7 +20,7 @@ bool isWordOf(std::u32string_view word, PangoLanguage* language) {
   return std::ranges::any_of(word, isLetter) && std::ranges::none_of(word, spoils);
 }
 
-// For each character whether all between the blanks round it is an address.
+// Answers for each character whether all between the blanks round it is an address.
 std::vector<bool> addressesIn(std::u32string_view text) {
   std::vector<bool> isAddress(text.size());
   for (size_t start = 0, end = 0; start < text.size(); start = end + 1) {

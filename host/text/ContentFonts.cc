@@ -292,7 +292,7 @@ QPDFObjectHandle dictionaryIn(QPDFObjectHandle container, const char* key) {
   return value.isDictionary() ? value : QPDFObjectHandle::newDictionary();
 }
 
-// Composite fonts leave most to another one.
+// Answers the descendant of a composite font, which has most of its entries; any other font has them itself.
 QPDFObjectHandle innerFont(QPDFObjectHandle font) {
   QPDFObjectHandle descendants = font.getKey("/DescendantFonts");
   const bool hasOne = descendants.isArray() && descendants.getArrayNItems() > 0;

@@ -258,7 +258,7 @@ EditSession::Area EditSession::areaFor(const EditableText::Extent& extent) const
   return area;
 }
 
-// True when the box has changed.
+// Answers whether the box has changed.
 bool EditSession::fitBox(const EditableText::Extent& extent) {
   const Area area = areaFor(extent);
   textLeft_ = area.left + (isCaption() ? (area.width - extent.width) / 2 : 0);

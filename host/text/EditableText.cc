@@ -43,7 +43,7 @@ RichText part(const RichText& runs, size_t start, size_t end) {
   return result;
 }
 
-// For each UTF-16 unit of a text, and its end, what a caret and a double click want to know.
+// Answers for each UTF-16 unit of a text, and for its end, what a caret and a double click want to know.
 std::vector<PangoLogAttr> stopsIn(const std::u16string& text) {
   const std::string utf8 = toUTF8(text);
   std::vector<PangoLogAttr> characters(size_t(g_utf8_strlen(utf8.data(), gssize(utf8.size()))) + 1);

@@ -175,7 +175,8 @@ void setRichContents(PDAnnot annotation, HSCabinet runs) {
 
 // --- For editors --------------------------------------------------------------------------------------
 
-// They name the sides of paragraphs as style sheets do.
+// The names of alignments: in stored runs, and in editors, where they go by the sides of the paragraph as in style
+// sheets.
 constexpr std::pair<const char*, const char*> kAlignments[] = {
     {"left", "cssLeft"}, {"center", "cssCenter"}, {"right", "cssRight"}, {"justify", "cssJustify"}};
 

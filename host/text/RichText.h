@@ -1,5 +1,5 @@
 // Rich text inside the host: runs of characters, each in one style. Callers have them in cabinets, whose
-// keys HavrTextServices.h tells.
+// keys HavrTextServices.h lists.
 //
 // What a style does not say is left to whoever lays the text out.
 #pragma once

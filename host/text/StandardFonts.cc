@@ -57,7 +57,7 @@ StandardFamily standardFamilyOf(std::string_view family) {
   return lookalike == std::end(kLookalikes) || hasFontFamily(name) ? kNone : lookalike->family;
 }
 
-// Empty when this machine has no font of the same widths.
+// Answers a family of the same widths as the standard one; empty when this machine has none.
 const std::string& twinOf(StandardFamily family) {
   static const auto twins = [] {
     constexpr std::array<std::array<const char*, 6>, 4> kTwins = {{

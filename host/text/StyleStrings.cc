@@ -35,7 +35,7 @@ class Scanner {
     return at_ >= text_.size();
   }
 
-  // Up to the colon, which is passed; empty for something that is no declaration.
+  // Reads a name up to the colon, which is passed; empty for something that is no declaration.
   std::string name() {
     const size_t colon = text_.find_first_of(":;", at_);
     if (colon == text_.npos || text_[colon] == ';') {
@@ -48,7 +48,7 @@ class Scanner {
     return lowered(name);
   }
 
-  // Up to the semicolon, which is passed.
+  // Reads a value up to the semicolon, which is passed.
   std::vector<Token> value() {
     std::vector<Token> tokens;
     while (!atEnd()) {

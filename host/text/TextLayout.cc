@@ -267,7 +267,7 @@ void TextLayout::Paragraph::readRun(const PangoGlyphItem& item, const LayoutFont
   }
 }
 
-// False when a font had to be struck: then the layout is void.
+// Answers false when documents cannot have one of the fonts. That font is struck then, and the layout is void.
 bool TextLayout::Paragraph::readLine(PangoLayoutLine* source, TextLine& line) const {
   const size_t start = next + size_t(source->start_index);
   size_t end = start + size_t(source->length);

@@ -57,8 +57,8 @@ void showMessage(HVDoc document, int32_t icon, const std::string& message, const
 // already.
 void showError(HVDoc document, int32_t code, const std::string& what = "");
 
-// Menus, buttons and keys run everything by here, so that a command may simply raise. It calls this itself only to say
-// what could not be done. False when the work failed.
+// Runs the work, and shows why it failed. Menus, buttons and keys run all commands through this, so that a command may
+// simply raise; it only calls this itself to say what could not be done. False when the work failed.
 bool startedByPerson(const std::function<void()>& work, HVDoc document = {}, const std::string& what = "");
 
 }  // namespace viewer

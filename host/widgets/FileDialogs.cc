@@ -71,10 +71,10 @@ std::string pathOfActiveDocument() {
   return file ? platformPath(fileSystem, OwnedPath(pathOf(file), fileSystem).get()) : "";
 }
 
-// It goes with the viewer, or with the mail program.
+// Answers whether the folder goes with the viewer, or with the mail program.
 bool isPassingFolder(const std::string& path) { return isInTemporaryFolder(path) || isInMailFolder(path); }
 
-// The proposed one; a copy goes beside its document.
+// Answers the folder in which the dialog opens: the proposed one; for a copy, that of its document.
 std::string folderFor(const FileQuestion& question) {
   for (const std::filesystem::path path : {question.proposedPath, question.isSaving ? pathOfActiveDocument() : ""})
     if (path.has_parent_path() && !isPassingFolder(path)) return path.parent_path();
@@ -87,7 +87,7 @@ void propose(GtkFileChooser* chooser, const FileQuestion& question) {
   if (question.isSaving && path.has_filename()) gtk_file_chooser_set_current_name(chooser, path.filename().c_str());
 }
 
-// False for "notes v1.2": what follows its dot is no known extension.
+// Answers false for "notes v1.2": what follows its dot is no known extension.
 bool hasExtensionOf(const std::vector<Filter>& filters, const std::filesystem::path& path) {
   const std::string extension = path.extension();
   return !extension.empty() && std::ranges::any_of(filters, [&](const Filter& filter) {
@@ -117,7 +117,7 @@ std::string completed(const std::string& path, const FileQuestion& question) {
   return isComplete ? path : path + "." + question.filters[0].extension;
 }
 
-// False when that would replace a file that the person did not name.
+// Adds a missing extension. If that names a file that exists, asks first, since the person did not name it.
 bool completeName(std::string& path, const FileQuestion& question, GtkWindow* dialog) {
   const std::string typed = std::exchange(path, completed(path, question));
   if (path == typed || !exists(path)) return true;

@@ -25,7 +25,7 @@ bool reachesAncestors(WidgetEvent event) {
   return event == WidgetEvent::Changed || event == WidgetEvent::Editing || event == WidgetEvent::Activated;
 }
 
-// True for an event of something that a person does once, and expects an effect of.
+// Answers whether the event tells of something that a person does once, and expects an effect of.
 bool isCommand(WidgetEvent event) {
   constexpr WidgetEvent kCommands[] = {WidgetEvent::Changed, WidgetEvent::Activated, WidgetEvent::Click,
                                        WidgetEvent::DoubleClick, WidgetEvent::RightClick};

@@ -112,7 +112,7 @@ HVRect Window::monitor() const {
   return {area.x, area.y, area.x + area.width, area.y + area.height};
 }
 
-// Once it is open, longer texts wrap or are cut: only further widgets, and what cannot give way, make it wider.
+// Once the window is open, longer texts wrap or are cut: only further widgets, and what cannot give way, make it wider.
 Size Window::sizeAsRoot() {
   const Widths wanted = widths();
   const HVRect screen = monitor();
@@ -193,7 +193,7 @@ Box* Window::buttonRow() {
   return nullptr;
 }
 
-// It stays a child of its box, which leaves it no room meanwhile. Null puts it back.
+// The row of buttons stays a child of its box, which leaves it no room meanwhile. Null puts it back.
 void Window::pinButtons(Box* row) {
   if (buttonPlace_) gtk_widget_set_visible(buttonPlace_, row != nullptr);
   Box* const before = pinnedButtons_.get();

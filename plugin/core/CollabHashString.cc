@@ -2,7 +2,7 @@
 
 #include "plugin/core/MD5.h"
 
-// Not Base64: the bits of the digest are taken from the lowest one up.
+// This is not Base64: the bits of the digest are taken from the lowest one up.
 std::string CollabHashString(std::string_view text) {
   constexpr std::string_view kAlphabet = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789_-";
   MD5Context context;

@@ -19,7 +19,7 @@ CEStr qualifiedName(const CAgg& element) {
   return nameSpace.isEmpty() ? XMLName(element) : CEStr(nameSpace.utf8() + ':' + XMLName(element).utf8());
 }
 
-// Null for a child that is left out.
+// Answers where the child's value goes; null for a child that is left out.
 CAgg* entryOfChild(CAgg& slot, const CAgg& child, Form form) {
   if (form == Form::kPlain) {
     if (slot.getType() != CAgg::kMap) slot = CAgg::Map();
@@ -30,7 +30,8 @@ CAgg* entryOfChild(CAgg& slot, const CAgg& child, Form form) {
   return &slot[*key][value_K];
 }
 
-// Where the next child of that name goes. Null for a second plain one that has children.
+// Answers where the next child of the same name goes: from the second on, into a vector. Null when the first one is a
+// map, since it has children of its own.
 CAgg* nextOccurrence(CAgg& entry) {
   if (entry.getType() == CAgg::kVoid) return &entry;
   if (entry.getType() == CAgg::kMap) return nullptr;

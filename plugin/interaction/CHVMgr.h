@@ -1,4 +1,4 @@
-// Leads from the records that the host calls back with to the tools and annotation handlers behind them.
+// Finds the tool or the annotation handler behind a record with which the host calls back.
 //
 // It also draws a page view anew when the filter changes what it shows.
 #pragma once

@@ -36,7 +36,7 @@ class CAnnotPDFSObj : CPDAnnotFactoryObserver, CPDAnnotObserver, CPDAnnotFilterO
     return int32_t(listed_.size());
   }
 
-  // Null when there is no such comment.
+  // Answers the text of a comment in which to search; null when there is no such comment.
   const std::u16string* getStr(int32_t page, int32_t index) {
     CPDAnnot* const annot = at(page, index);
     if (!annot) return nullptr;
@@ -64,7 +64,7 @@ class CAnnotPDFSObj : CPDAnnotFactoryObserver, CPDAnnotObserver, CPDAnnotFilterO
       listed_.push_back(annot->getAnnot());
   }
 
-  // Null for a comment that was deleted since the page was listed.
+  // Answers null for a comment that was deleted since the page was listed.
   CPDAnnot* at(int32_t page, int32_t index) {
     if (page != listedPage_) list(page);
     return index >= 0 && std::size_t(index) < listed_.size()
@@ -129,7 +129,7 @@ bool destroySelObj(void*, HVSelectionObject selection, HSAtom type) {
   return true;
 }
 
-// Those that are still there, by page.
+// Answers the found comments that are still there, by page.
 std::map<int32_t, Hits> presentHits(HVSelectionObject selection) {
   std::map<int32_t, Hits> pages;
   for (PDAnnot annot : hitsOf(selection))

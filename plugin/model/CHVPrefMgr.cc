@@ -29,7 +29,7 @@ CAgg builtInPrefs() {
                    {"sendFinalApprovalEmail", true}};
 }
 
-// Null for a value that is as built in.
+// Answers the form in which a preference is stored; null for a value that is as built in.
 HSCabinet storedForm(const CEStr& name, CAgg value) {
   CAgg entry = CAgg::Map{{name, std::move(value)}};
   if (entry[name].getType() == CAgg::kVoid) entry = CAgg::Map();
@@ -70,7 +70,7 @@ CHVPrefMgr::CHVPrefMgr() : prefs_(builtInPrefs()) {
   for (const auto& [name, value] : prefs_.toMap()) updatePref(name, value);
 }
 
-// Some of them are settings of the annotation factory.
+// Some preferences are settings of the annotation factory.
 void CHVPrefMgr::updatePref(const CEStr& name, const CAgg& value) {
   if (name == "transparencyOK") gCPDAnnotFactory->setTransparencyOK(value.toHSBool());
   if (name == "sideNotes") gCPDAnnotFactory->setSideNotesOn(value.toHSBool());

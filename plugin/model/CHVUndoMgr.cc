@@ -147,7 +147,7 @@ class CHVUndoMgr : public CPDAnnotFactoryObserver, public CPDAnnotObserver {
     std::erase(repeated_.steps, step);
     delete step;
   }
-  // Nothing that comes belongs to a step before.
+  // After this, no change joins a step that came before.
   void closeSteps() {
     lastCreation_ = nullptr;
     takesFirstText_ = false;
@@ -181,7 +181,7 @@ class CHVUndoMgr : public CPDAnnotFactoryObserver, public CPDAnnotObserver {
   RepeatedChange repeated_;
   CHVUndo* lastCreation_ = nullptr;
   bool takesFirstText_ = false;
-  // When its note was left. A save writes the text before, and then its entries are written one after the other.
+  // When the new comment's note was left. A save writes its text before, and then its entries one after the other.
   std::optional<Clock::time_point> firstTextEnd_;
 };
 
@@ -196,7 +196,7 @@ bool isNoteOf(const CPDAnnot& annot, HSAtom selectionType, const void* selection
          *static_cast<const PDAnnot*>(selectionData) == annot.getAnnot();
 }
 
-// Null when it has no history that could take a step now.
+// Answers null when the document has no history that could take a step now.
 HVDoc historyOf(PDDoc document) {
   const HVDoc shown = HavrView::documentShowing(document);
   return shown && !HavrView::isUndoing(shown) ? shown : HVDoc();
@@ -237,7 +237,7 @@ bool CHVUndo::verify(bool redoing) const {
 
 void CHVUndo::run(bool redoing) {
   if (type_ == UndoType::kChanged) {
-    // It is written while it is open: the flags of its pop-up follow, and a lock is not among them.
+    // The comment is written while it is not locked: the flags of its pop-up follow, and a lock is not among them.
     const bool changesLock = before_.contains(lock_K), locks = changesLock && before_[lock_K].toHSBool() != redoing;
     if (changesLock && !locks) setLock(false);
     redoing ? subject_->handle->setParams(after_, kNoTrace) : changeBack();
@@ -400,7 +400,7 @@ void CHVUndoMgr::selectionWillBeCleared(HVDoc, HSAtom type, void* data, void*) {
   if (annot && isNoteOf(*annot, type, data)) self.firstTextEnd_ = Clock::now();
 }
 
-// Null when the change is a step of its own.
+// Answers the step that the change continues; null when it is a step of its own.
 CHVUndo* CHVUndoMgr::stepBefore(const CPDAnnot* annot) {
   if (!repeated_.isContinuedBy(repeatable_)) return nullptr;
   const auto known = std::ranges::find_if(repeated_.steps, [&](const CHVUndo* step) { return step->isAbout(annot); });

@@ -83,7 +83,7 @@ bool CPDAnnot::standAlone(const CAgg::HSAtomMap& params) const {
   return std::ranges::all_of(params, [this](const auto& entry) { return impl_->standsAlone(entry.first); });
 }
 
-// True when the changes are to be written now: then `params` has all of them.
+// Answers true when the changes are to be written now: then `params` has all of them.
 bool CPDAnnot::releaseDelayed(CAgg& params) {
   CAgg::HSAtomMap& given = params.toHSAtomMap();
   const auto delay = given.find(delay_K);

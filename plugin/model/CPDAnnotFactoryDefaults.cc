@@ -42,7 +42,7 @@ void removeAll(CAgg& layer, const std::vector<HSAtom>& keys) {
 }  // namespace
 
 void CPDAnnotFactory::nameBadDefaults() {
-  // They belong to one comment, not to the next.
+  // These properties belong to one comment, not to the next.
   badDefaults_ = {type_K,      intent_K,       name_K,       contents_K,     richContents_K, popupRect_K,
                   popupOpen_K, rotate_K,       rect_K,       point_K,        quads_K,        points_K,
                   vertices_K,  gestures_K,     modDate_K,    print_K,        hidden_K,       noView_K,

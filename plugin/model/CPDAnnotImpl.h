@@ -213,7 +213,8 @@ class CPDAnnotImpl {
 
  protected:
   virtual bool hasPopup() const { return true; }  // false for subtypes that never have one
-  // Where the pop-up hangs but for side notes; the base's is the top right corner.
+  // Answers the point of the comment at which its pop-up hangs, unless pop-ups lie beside the page. The base's is the
+  // top right corner.
   virtual HSFixedPoint getOwnHeelPoint();
   // Makes the form the normal and only appearance and answers /AP. The null object keeps all as it is, for another try.
   MoxObj storeAppearance(MoxObj form);

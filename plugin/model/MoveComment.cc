@@ -124,7 +124,7 @@ bool agrees(HSAtom key, const CAgg& present, const CAgg& wanted, int32_t degrees
   return true;
 }
 
-// Such a line gets new points from its rectangle.
+// A line without /L gets new points from its rectangle.
 bool isLineWithoutPoints(const CPDAnnotImpl& annot) {
   HSFixed points[4] = {};
   return annot.getSubtype() == Line_K && Mox::entryNumbers(annot.getDictionary(), L_K, points, 4) != 4;

@@ -241,7 +241,7 @@ bool CHQSAnnot::propSet(QSObject object, const char* name, QSValue value) {
   return isDone || QSHFT::raiseError(object, name, nullptr, kQSMissing, 0, reason.c_str());
 }
 
-// False, with the reason, when the comment stays as it is.
+// Answers false, with the reason, when the comment stays as it is.
 bool CHQSAnnot::change(CAgg props, std::string& reason) const {
   spellNumbers(props);
   reason = whatIsWrongWith(props, annot_->getDoc(), annot_);

@@ -224,7 +224,7 @@ bool stampAPFromPage(QSObject object, const char* name, QSArguments arguments, Q
 
 using namespace members;
 
-// Each tells by itself what it gives without a document.
+// Each member tells by itself what it gives without a document.
 constexpr MemberOf<AnyObject> kMembers[] = {
     method<&addAnnot, Access::ownDocument>("addAnnot"),
     method<&getAnnot, Access::ownDocument>("getAnnot"),

@@ -127,7 +127,7 @@ ResourceID CResourceManager::addResource(ResourceID parent, const CEStr& url, CR
 
 void CResourceManager::addDependency(ResourceID parent, ResourceID child) { linkNodes(parent, child); }
 
-// False when the program has deleted the child meanwhile, at another viewer's wish.
+// Answers false when the Synchronizer has deleted the child meanwhile, at another viewer's wish.
 bool CResourceManager::linkNodes(ResourceID parent, ResourceID child) {
   const Node from = node(parent), to = node(child);
   if (!from || !to) return false;

@@ -23,7 +23,7 @@ namespace Interface = HavrViewUserInterface;
 
 MoxObj fileSpecificationOf(PDAnnot annot) { return Mox::entryValue(PDModel::annotationObject(annot), FS_K); }
 
-// False, after an alert, for a comment that only names a file, or not even that.
+// Answers false, after an alert, for a comment that only names a file, or not even that.
 bool checkForFile(PDAnnot annot) {
   if (Mox::objectType(fileSpecificationOf(annot)) == kMoxDictionary) return true;
   HavrView::showKindAlert(kAlertNote, kAlertOK, miGetZString(IDS_ATTACHLAUNCH_NOFILE).c_str(), false);
@@ -41,7 +41,7 @@ void openFile(HVDoc document, PDAnnot annot) {
   Interface::openAttachment(document, &place);
 }
 
-// False when the person gives up meanwhile.
+// Answers false when the person gives up meanwhile.
 bool waitForRelease() {
   void* data = nullptr;
   HavrView::CancelProcedure* const isCancelled = HavrView::cancelProcedure(&data);

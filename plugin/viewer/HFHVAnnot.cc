@@ -48,7 +48,7 @@ struct Span {
   int32_t length() const { return end - start; }
 };
 
-// Where the view has to begin for the annotation to lie in its middle; a little before one that is too long.
+// Answers where the view has to begin for the annotation to lie in its middle; a little before one that is too long.
 int32_t startForMiddle(Span annot, Span view) {
   constexpr int32_t kMargin = 10;
   return annot.start - (annot.length() >= view.length() ? kMargin : (view.length() - annot.length()) / 2);

@@ -20,7 +20,7 @@ namespace {
 
 constexpr PDColorValue kWhite = HFPDColorValueSet(kColorRGB, kFixedOne, kFixedOne, kFixedOne);
 
-// From user space into the rectangle; none for a box without a size.
+// Answers the matrix from user space into the rectangle; none for a box without a size.
 std::optional<HSFixedMatrix> fitMatrix(const HSFixedRect& box, const HVRect& rect) {
   const CFPRect source = CFPRect::fromFixed(box);
   const HSFixedRect target = HVRectToFixedRectWithFlip(rect);

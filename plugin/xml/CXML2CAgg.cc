@@ -60,7 +60,7 @@ void CXML2CAgg::endElementHandler(const char* expandedName) {
   size_ = sizeBeforeItem_;
 }
 
-// They are children of the document's element, or of the channel in it.
+// Items are children of the document's element, or of the channel in it.
 bool CXML2CAgg::isAtItem(const char* expandedName) const {
   if (open_.size() != 1 && open_.size() != 2) return false;  // as for most elements: their names need not be read
   const CTXE8Expat::NameParts name = makeQName(expandedName);

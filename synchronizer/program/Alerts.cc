@@ -8,7 +8,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-// More may follow at once, and a viewer marks as read what it shows.
+// More news may follow at once, and a viewer marks as read what it shows.
 constexpr auto kGatheringTime = 10s;
 
 std::string counted(int64_t count, const std::string& what) {

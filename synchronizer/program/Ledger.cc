@@ -11,7 +11,7 @@ namespace {
 constexpr int kDeepest = 10;
 constexpr int64_t kMostInSubscription = 10'000;
 
-// From linking a new resource to the end of writing it.
+// The longest time from linking a new resource to the end of writing it.
 constexpr auto kTimeToWrite = 60s;
 
 }  // namespace
@@ -133,7 +133,7 @@ bool Ledger::relink(const Resource& parent, const std::vector<NamedResource>& na
   return hasUnlinked;
 }
 
-// True when it is to be fetched now. What somebody else has subscribed to keeps its kind.
+// Answers whether the resource is to be fetched now. What somebody else has subscribed to keeps its kind.
 bool Ledger::adopt(ResourceID parent, ResourceID id, const NamedResource& named) {
   const Resource child = store_.find(id).value();
   const bool isNewLink = store_.link(parent, id);

@@ -39,7 +39,7 @@ int64_t ResourceStore::number(std::string_view query, const Values&... values) {
   return row.Next() ? row.GetLong(0) : 0;
 }
 
-// Other damage fails only what meets it.
+// The database is made anew only when its resources cannot be read. Other damage fails only what meets it.
 ResourceStore::ResourceStore() : database_(Database::GetConnection()) {
   if (!canReadResources()) {
     database_.Close();

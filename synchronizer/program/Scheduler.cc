@@ -189,7 +189,7 @@ Order Scheduler::orderFor(const Resource& resource) {
           .contents = contents};
 }
 
-// One at a time, so that commands come in between.
+// Enters one outcome at a time, so that commands come in between.
 void Scheduler::enterOutcomes() {
   const ResourceID id = finished_.front();
   if (jobs_.contains(id) && !enter(id, jobs_[id])) return enterer_.start(20ms);
@@ -197,7 +197,7 @@ void Scheduler::enterOutcomes() {
   if (!finished_.empty()) enterer_.start(0s);
 }
 
-// False while a viewer holds the database's lock.
+// Answers false while a viewer holds the database's lock.
 bool Scheduler::enter(ResourceID id, Job& job) {
   Ledger::Changes changes;
   // The items at the first sight of a feed or folder are no news. A feed that comes into a known folder is.

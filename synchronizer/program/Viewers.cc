@@ -31,7 +31,7 @@ class Viewers::Client {
     if (channel == Channel::notifications) end_.start(kLongestFrameTime);  // it owes its registration
   }
 
-  // It goes out from the loop, so that nobody is dropped in the middle of a command.
+  // The frame goes out from the loop, so that nobody is dropped in the middle of a command.
   void notify(const std::string& frame) {
     if (output_.size() > kLargestBacklog) return end_.start(0s);
     output_ += frame;
@@ -97,7 +97,7 @@ class Viewers::Client {
     return true;
   }
 
-  // True when nothing is left to send.
+  // Answers whether all has been sent.
   bool flush() {
     std::size_t sent = 0;
     while (sent < output_.size()) {

@@ -14,7 +14,7 @@
 
 namespace {
 
-// It outlives the viewer, so it must not hold the viewer's terminal, its pipes or the disk that it was started on.
+// This program outlives the viewer, so it must not hold its terminal, its pipes or the disk that it was started on.
 void leaveViewer() {
   setsid();
   const int nothing = open("/dev/null", O_RDWR);

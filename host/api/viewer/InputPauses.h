@@ -1,4 +1,5 @@
-// For work that runs a main loop where nobody expects one, as a look at the clipboard does.
+// Keeps mouse and keyboard waiting during work that runs a main loop where nobody expects one, such as reading the
+// clipboard.
 #pragma once
 
 #include "host/api/HavrViewUserInterface.h"

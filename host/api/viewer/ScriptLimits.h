@@ -1,4 +1,4 @@
-// Table "QSHFT": what scripts may take of the room that all share.
+// Table "QSHFT": limits for scripts, on atoms, on the size of values and on time.
 #pragma once
 
 #include "host/api/QSHFT.h"

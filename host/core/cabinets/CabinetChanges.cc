@@ -35,7 +35,7 @@ bool holds(const HSCabinetRec& list, const CabinetValue& element) {
   return std::ranges::any_of(list.entries(), [&](const auto& entry) { return isSame(entry.value, element); });
 }
 
-// For two lists that have both changed.
+// Joins two lists that have both changed.
 void takeChangedElements(HSCabinetRec& mine, const HSCabinetRec& base, const HSCabinetRec& theirs) {
   std::vector<CabinetValue> added, kept;
   for (const auto& [key, element] : theirs.entries())
@@ -47,7 +47,7 @@ void takeChangedElements(HSCabinetRec& mine, const HSCabinetRec& base, const HSC
     for (CabinetValue& element : *part) mine.put(nullptr, std::move(element));
 }
 
-// All three have the key, or there was no base for it.
+// All three cabinets have the key, or there was no base for it.
 void takeValue(CabinetValue& mine, const CabinetValue* base, const CabinetValue& theirs) {
   if (isSame(mine, theirs)) return;
   const bool isMineUnchanged = base && isSame(mine, *base);

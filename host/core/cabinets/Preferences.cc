@@ -107,7 +107,7 @@ void changeCabinetPreference(const char* section, const char* key, HSCabinet bef
 
 // --- Answers to alerts ---
 
-// This one is asked anew in every run.
+// Answers where to keep an alert's answer that is asked anew in every run; null for all others.
 int32_t* answerOfThisRun(const char* key) {
   static int32_t answer = 0;
   return key && std::string_view(key) == "DontShowThisAgain" ? &answer : nullptr;

@@ -25,8 +25,8 @@ int64_t timeOfChange(int descriptor) {
   return fstat(descriptor, &file) == 0 ? file.st_mtim.tv_sec * 1'000'000'000 + file.st_mtim.tv_nsec : 0;
 }
 
-// False when the work has to go on without. On a busy machine many may take their turn before this process; as long as
-// the file shows that they do, nobody is stopped.
+// Answers false when the work has to go on without the lock. On a busy machine many may take their turn before this
+// process; as long as the file shows that they do, nobody is stopped.
 bool waitForLock(int descriptor) {
   static bool isHeldUp = false;  // by somebody for whom this process has waited long enough already
   int64_t lastTurn = timeOfChange(descriptor);
@@ -56,7 +56,7 @@ bool isFileAt(const std::string& path, int descriptor) {
 }  // namespace
 
 FileLock::FileLock(const std::string& path, Missing missing) {
-  // To open a file for writing can move it to another layer of the disk. Only servers ask for it.
+  // Opening a file for writing can move it to another layer of the disk. Only file servers need that for a lock.
   int access = missing == kMakeMissing ? O_RDWR | O_CREAT : O_RDONLY;
   while ((descriptor_ = open(path.c_str(), access | O_CLOEXEC | O_NONBLOCK, 0600)) >= 0) {
     const bool isLocked = waitForLock(descriptor_), mayNeedWriting = !isLocked && errno == EBADF && access == O_RDONLY;

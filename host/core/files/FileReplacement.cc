@@ -65,7 +65,7 @@ void writeTo(int file, std::string_view bytes) {
   }
 }
 
-// Both have the same contents then, also on the disk.
+// Afterwards both files have the same contents, also on the disk.
 void copyContents(int from, int to) {
   std::string piece(1 << 20, '\0');
   off_t place = lseek(to, 0, SEEK_SET);
@@ -108,7 +108,7 @@ class Draft {
   bool isOpen() const { return file_ >= 0; }  // false where the folder is closed
   int descriptor() const { return file_; }
 
-  // False where the folder is closed.
+  // Puts the draft in the place of the file. Answers false where the folder is closed.
   bool becomes(const std::string& path) {
     const std::string self = "/proc/self/fd/" + std::to_string(file_);
     if (!hasName_) hasName_ = linkat(AT_FDCWD, self.c_str(), AT_FDCWD, name_.c_str(), AT_SYMLINK_FOLLOW) == 0;

@@ -56,7 +56,7 @@ Result ask(Result (*procedure)(Parameters...), std::type_identity_t<Result> fall
   return procedure ? procedure(arguments...) : fallback;
 }
 
-// Null for a file that was closed (a stream over it may live on) or whose file system went.
+// Answers the file system of a file; null when the file was closed (a stream over it may live on) or the system went.
 HSFileSystemRec* recordOf(HSFile file) {
   return std::ranges::find(openFiles(), file) == openFiles().end() ? nullptr : file->fileSystem;
 }

@@ -70,7 +70,7 @@ struct TemporaryFolder {
     return lstat(path.c_str(), &status) == 0 && status.st_uid == geteuid();
   }
 
-  // Less than 0 for one that is in use, or somebody else's.
+  // Answers a descriptor that keeps the lock; less than 0 for a folder that is in use, or somebody else's.
   static int lock(const std::string& folder) {
     const int descriptor = ::open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC);
     struct stat status;
@@ -91,7 +91,7 @@ struct TemporaryFolder {
     }
   }
 
-  // Also from a signal handler, which may do little but call the system: so another program walks the folder.
+  // Runs also in a signal handler, which may do little but call the system: so another program walks the folder.
   static void remove(void*) {
     const char* const folder = instance().path.c_str();
     if (rmdir(folder) == 0) return;

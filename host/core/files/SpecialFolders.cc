@@ -61,7 +61,7 @@ std::string programFolder() {
   return program.substr(0, program.rfind('/'));
 }
 
-// Below the root of its category; null for a folder that does not exist as a category's own.
+// Answers the path below the root of the category; null for a folder that does not exist as a category's own.
 const char* nameOfFolder(int32_t category, int32_t folder) {
   switch (folder) {
     case kRootFolder:

@@ -61,7 +61,7 @@ class PreferencesWindow {
     window_->runModal();
   }
 
-  // Its plug-in has withdrawn it while the window is open.
+  // Empties the page of a panel that its plug-in has withdrawn while the window is open.
   void forget(const HVPreferencePanel* panel) {
     for (Page& page : pages_) {
       if (page.panel != panel) continue;

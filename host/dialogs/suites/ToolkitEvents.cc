@@ -6,7 +6,7 @@
 namespace viewer {
 namespace {
 
-// Their registrations are negative, those of the widget's own events positive.
+// Drawing procedures have negative registrations, those of the widget's own events are positive.
 struct DrawProcedures {
   std::map<int32_t, std::pair<UITEventProcedure*, void*>, std::greater<>> registered;
   int32_t last = 0;

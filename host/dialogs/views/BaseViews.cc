@@ -131,7 +131,7 @@ const char* typeOf(const Widget& widget) {
 
 // --- Keyboard
 
-// To the view, or to the first or last one below it that takes the keyboard.
+// Gives the keyboard to the view, or to the first or last one below it that takes it.
 void giveFocus(HVFocusReason reason, HVView view) {
   Widget* found = nullptr;
   widgetOf(view).search([&](Widget& one) {

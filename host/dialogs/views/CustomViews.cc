@@ -53,7 +53,7 @@ class CustomView : public Widget, public OwnViewClass {
   }
 
  private:
-  // False for a procedure that is missing or fails.
+  // Answers what the procedure says; false when it is missing or fails.
   template <class Procedure, class... Arguments>
   bool ask(Procedure* procedure, Arguments... arguments) const {
     bool answer = false;

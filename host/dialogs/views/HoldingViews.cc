@@ -178,7 +178,7 @@ Widths ScrollView::measureWidths() {
   return {scaled(kLeastSide), std::min(inner.natural + kBarWidth, scaled(kLargestNaturalSide))};
 }
 
-// One that gets the spare room of its window leaves the height to the window.
+// A view that gets the spare room of its window leaves the height to the window.
 int ScrollView::measureHeight(int width) {
   if (parent() && parent()->placement().expandsV) return scaled(kLeastSide);
   const int inner = drawable() ? drawable()->heightAt(width) : 0;

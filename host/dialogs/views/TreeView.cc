@@ -82,7 +82,7 @@ HVTreeNode TreeView::insert(HVTreeItemType place, HVTreeNodeRec& relative) {
   return &*made;
 }
 
-// Before that of the next sibling, which has one.
+// Adds the row before that of the next sibling, which has one already.
 void TreeView::addRow(HVTreeNodeRec& node) {
   const Quiet quiet(*this);
   const HVTreeNode next = related(kNextSibling, node);
@@ -395,7 +395,7 @@ gboolean TreeView::toolTipAsked(int x, int y, gboolean byKeyboard, GtkTooltip* t
   return !text.empty();
 }
 
-// No target where the selection may not go.
+// Answers no target where the selection may not go.
 TreeView::Drop TreeView::dropAt(int x, int y) {
   GtkTreePath* found = nullptr;
   GtkTreeViewDropPosition position = GTK_TREE_VIEW_DROP_BEFORE;

@@ -74,7 +74,7 @@ class Reader {
     raise(kErrorGeneric, "What the server sent is no description of a web service.");
   }
 
-  // A copy, or nothing once there were too many.
+  // Answers a copy of the text, or nothing once there were too many.
   std::string counted(std::string_view text) {
     size_ += text.size() + sizeof(std::string);
     return std::string(size_ <= kMostBytes ? text : "");

@@ -56,8 +56,8 @@ bool hasTextTheKeyboard() {
   return isFound;
 }
 
-// With `true`, people who have stopped in a text to think, or have only clicked into it, count as typing, too; and
-// people who have just opened a document may be about to work on it.
+// If a script asks with `true`, people who have stopped in a text to think, or have only clicked into it, count as
+// typing, too; and people who have just opened a document may be about to work on it.
 bool isTyping(QSObject, const char*, QSArguments arguments, QSValue result) {
   const bool mayThink = QSHFT::valueToBoolean(QSHFT::getArgument(arguments, 0));
   const gint64 now = g_get_monotonic_time(), pause = now - (mayThink ? std::max(gLastKey, gLastClick) : gLastKey);

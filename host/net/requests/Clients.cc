@@ -27,7 +27,7 @@ int32_t newClient(const char* userAgent, const char* accept, int32_t) {
   return memory().nextId++;
 }
 
-// Its requests may live on, and must not call into the plug-in that gave it up.
+// The client's requests may live on, but must not call into the plug-in that has given it up.
 void deleteClient(int32_t id) {
   if (const auto gone = memory().clients.extract(id)) gone.mapped()->servers = gone.mapped()->proxies = {};
 }

@@ -60,7 +60,7 @@ class Export {
     if (chosen_.insert(annotation).second) annotations_.push_back({page, annotation});
   }
 
-  // Null when nothing is left to export. Of the copies, only one at a time takes memory as objects.
+  // Answers null when nothing is left to export. Of the copies, only one at a time takes memory as objects.
   MoxDoc run(const HSProgressMonitor* monitor, void* monitorData, int32_t* count) {
     ObjectStore& store = target_.store();
     ObjectCopier copier(store.pdf());
@@ -169,7 +169,7 @@ std::vector<double> placeOf(QPDFObjectHandle comment) {
   return {left, top, right, bottom};
 }
 
-// However the lines of the text end; empty when there is none.
+// Answers the text, the same however its lines end in the file; empty when there is none.
 std::string textIn(QPDFObjectHandle comment, const char* key) {
   QPDFObjectHandle value = comment.getKey(key);
   std::string text = value.isString() ? value.getUTF8Value() : "";
@@ -192,7 +192,7 @@ class CommentsByLook {
         all_.emplace(textsOf(dictionary), Known{list.at(index), placeOf(dictionary)});
   }
 
-  // Each is found once: two equal ones that come in are two. Null when there is none.
+  // Answers the comment that looks the same, or null. Each is found once: two equal ones that come in are two.
   PDAnnot take(QPDFObjectHandle comment, bool onlyWithoutName) {
     const std::vector<double> place = placeOf(comment);
     for (auto [found, end] = all_.equal_range(textsOf(comment)); found != end; ++found) {

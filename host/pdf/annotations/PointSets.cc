@@ -8,7 +8,7 @@
 #include "host/api/PDModel.h"
 #include "host/core/Errors.h"
 
-// By x, so that only the neighbours of a point are looked at.
+// The points stand in the order of x, so that only the neighbours of a place are looked at.
 struct PDPointSetRec {
   std::vector<PDPointData> points;
 };
@@ -25,7 +25,7 @@ PDPointSet newPointSet(const PDPointData* points, int32_t count) {
 const PDPointData* nearestPoint(PDPointSet set, const HSFixedPoint* point) {
   const PDPointData* nearest = nullptr;
   double least = std::numeric_limits<double>::infinity();
-  // False when all behind this one are too far away, too.
+  // Answers false when the candidate and all behind it are too far away.
   const auto look = [&](const PDPointData& candidate) {
     const double x = double(candidate.x) - point->h, y = double(candidate.y) - point->v;
     if (x * x >= least) return false;

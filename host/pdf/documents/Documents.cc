@@ -117,7 +117,7 @@ class Documents {
     return *all().emplace(document->handle().index, std::move(document)).first->second;
   }
 
-  // Empty for a file, and for nothing.
+  // Answers why the path cannot be opened as a file; empty when it is one, or when nothing is there.
   static const char* whatIsNoFile(const std::string& path) {
     std::error_code ignored;
     const std::filesystem::file_status status = std::filesystem::status(path, ignored);

@@ -68,8 +68,8 @@ class Brackets {
   std::vector<const HVUndoHandler*> handlers_;
 };
 
-// One that is refused now may be possible later; one that fails is gone for good, so that the others stay true. False
-// for both.
+// A step that is refused now may be possible later; one that fails is gone for good, so that the others stay true.
+// Answers false for both.
 bool runStep(std::unique_ptr<HVUndoStepRec>& step, bool (*verify)(HVUndoStep), bool (*run)(HVUndoStep)) {
   bool isRefused = false, isDone = false;
   shielded([&] {
@@ -129,7 +129,7 @@ void UndoHistory::runForwards(Steps& steps) {
   if (UnsavedChanges* const changes = isComplete || isDropped_ ? nullptr : unsavedChanges()) changes->keepOthers();
 }
 
-// False when the document has closed meanwhile: then this history has gone.
+// Answers false when the document has closed meanwhile: then this history has gone.
 bool UndoHistory::runSteps(Steps& steps, void (UndoHistory::*how)(Steps&)) {
   (this->*how)(steps);
   if (!isDropped_) return true;

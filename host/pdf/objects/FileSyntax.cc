@@ -40,7 +40,7 @@ std::string compressed(std::string data) {
   return encodedData(std::move(data), QPDFObjectHandle::newDictionary({{"/Filter", filter}}));
 }
 
-// Each row as what it differs in from the one before, which hardly takes any room when it is compressed.
+// Writes each row as what it differs in from the one before, which hardly takes any room when it is compressed.
 std::string differences(std::string_view table, size_t rowLength) {
   constexpr char kFromRowAbove = 2;
   std::string result;
@@ -162,7 +162,7 @@ void FileText::addPack(int number, const ObjectPack& pack) {
   for (const int member : pack.numbers_) rows_.push_back({member, place++, uint64_t(number), true});
 }
 
-// Unless there is no more of it than that.
+// Hands over the text written so far, unless there is no more of it than that.
 void FileText::handOver(size_t most) {
   if (!take_ || text_.size() <= most) return;
   take_(text_);

@@ -210,8 +210,8 @@ class SimpleFont : public Font {
 
 // --- Fonts of two bytes a character ------------------------------------------------------------------
 
-// By which glyph a character map shows a space; the others of ASCII follow it. All collections begin with letters of
-// their own widths; these maps take others, half as wide as an ideograph.
+// Answers the glyph by which a character map shows a space; the others of ASCII follow it. All collections begin with
+// letters of their own widths; these maps take others, half as wide as an ideograph.
 uint16_t glyphOfSpace(std::string_view map) {
   constexpr std::pair<std::string_view, uint16_t> kHalfWidthMaps[] = {
       {"UniJIS-UCS2-HW-", 231}, {"90ms-RKSJ-", 231}, {"Add-RKSJ-", 231},  {"Ext-RKSJ-", 231},  {"EUC-", 231},

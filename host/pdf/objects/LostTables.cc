@@ -31,7 +31,7 @@ struct ObjectStart {
   size_t value;  // where it begins
 };
 
-// The next one from there on.
+// Finds the next object from there on.
 std::optional<ObjectStart> nextObject(std::string_view file, size_t from) {
   constexpr std::string_view kObject = " obj";
   for (size_t at = from; (at = file.find(kObject, at)) != file.npos; at += kObject.size()) {

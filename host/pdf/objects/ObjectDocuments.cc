@@ -24,7 +24,7 @@ struct OpenDocument {
   size_t endOfFinished = 0;
 };
 
-// By index of their handle.
+// All open object documents, by the index of their handles.
 std::unordered_map<uint32_t, OpenDocument>& openDocuments() {
   static auto& instance = *new std::unordered_map<uint32_t, OpenDocument>;
   return instance;
@@ -48,7 +48,7 @@ class NumberedObjects {
     return !std::exchange(met_[size_t(number)], 1);
   }
 
-  // With all that it leads to.
+  // Writes the object, and all that it leads to.
   template <class Done>
   void write(const QPDFObjectHandle& first, FileText& file, Done done) {
     meet(first.getObjectID());
@@ -87,7 +87,7 @@ std::unique_ptr<ObjectStore> storeOf(const std::shared_ptr<const std::string>& t
   return std::make_unique<ObjectStore>(std::move(pdf));
 }
 
-// Pieces one after the other, in place of what the file held.
+// Replaces what the file held, piece by piece.
 class NewContents {
  public:
   explicit NewContents(HSFile file) : file_(file) { require(setFilePosition(file, 0) == 0); }
@@ -111,7 +111,7 @@ class NewContents {
   int64_t size_ = 0;
 };
 
-// False when the document was made in another way, or when one of the finished objects has changed since.
+// Answers false when the document was made in another way, or when a finished object has changed since.
 bool writeWithFinishedObjects(ObjectStore& store, std::string_view header, const FileText::Taker& take) {
   const auto open = openDocuments().find(store.handle().index);
   if (open == openDocuments().end() || !open->second.text || store.everythingMayDiffer()) return false;

@@ -37,9 +37,10 @@ class LongObjectDocument {
   ObjectStore& store() const { return ObjectStore::of(document_); }
   // Others may refer to this object before it is finished. If it never is, such references lead to null.
   void expect(const QPDFObjectHandle& object);
-  // With all that it leads to, except for what is expected.
+  // Writes the object with all that it leads to, except for what is expected.
   void finish(const QPDFObjectHandle& object);
-  // With what the catalog leads to. Only this can be changed later without having everything in memory.
+  // Writes what the catalog leads to, and opens the whole. Only these last objects can be changed later without having
+  // everything in memory.
   MoxDoc open();
 
  private:

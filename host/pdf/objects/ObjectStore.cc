@@ -230,7 +230,7 @@ void ObjectStore::replaced(QPDFObjectHandle container, QPDFObjectHandle old) {
   if (container.isArray() ? old.isNumber() : container.hasKey("/Rect")) discard(old);
 }
 
-// By reference, because who holds the value is told by counting its handles, and these cannot be moved.
+// Takes the value by reference, because who holds it is told by counting its handles, and these cannot be moved.
 void ObjectStore::release(QPDFObjectHandle& value, int depth) {
   constexpr int kDeepest = 32;
   if (depth > kDeepest || (value.isIndirect() && !value.isStream())) return;

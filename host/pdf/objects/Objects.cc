@@ -315,7 +315,7 @@ int32_t readNumbers(MoxObj array, HSFixed* numbers, int32_t most) {
   return copyNumbers(objectOf(array), numbers, most);
 }
 
-// Uninitialised when there is none.
+// Answers an uninitialised handle when there is no such entry.
 QPDFObjectHandle entryOf(MoxObj dictionary, HSAtom key) {
   QPDFObjectHandle entries = dictionaryOf(dictionary);
   const std::string& name = keyOf(key);

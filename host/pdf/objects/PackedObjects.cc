@@ -20,7 +20,7 @@ bool hasStrings(std::string_view value) {
   return false;
 }
 
-// Nothing for a pack that is damaged: the others count.
+// Answers the data of a pack. A damaged one has none, and the others still count.
 std::string dataOf(QPDFObjectHandle pack, size_t most) { return pack.isStream() ? textData(pack, most) : ""; }
 
 std::optional<size_t> takeNumber(std::string_view& text) {

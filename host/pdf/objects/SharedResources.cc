@@ -77,7 +77,7 @@ Object sharedCopyOf(const Object& resource, ObjectCopier& copier, ObjectStore& t
     return copier.copy(resource);
   const Description description(resource);
   Object& known = target.document()->part<CopiedResources>()[std::hash<std::string>()(description.text())];
-  // It may have been changed since it came.
+  // The copy may have been changed since it came.
   if (!known.isInitialized() || Description(known).text() != description.text()) known = copier.copy(resource);
   return known;
 }

@@ -84,7 +84,7 @@ namespace {
 
 // They lead to other pages and other comments, and nothing of them is drawn.
 constexpr const char* kLinks[] = {"/P", "/Popup", "/Parent", "/Kids", "/IRT", "/Dest", "/A", "/AA", "/StructParent"};
-// Nobody reads them when there is an appearance.
+// Texts of comments, which nobody reads when there is an appearance.
 constexpr const char* kTexts[] = {"/Contents", "/RC", "/T", "/Subj", "/NM", "/M", "/CreationDate"};
 
 // The entries that a form field may have from the fields above it.

@@ -50,7 +50,7 @@ double sizeOf(const ShownCharacter& character, double told) {
   return g_unichar_iswide(character.code) && width > 0 ? std::min(told, width) : told;
 }
 
-// Then what stands for a letter in the file is its number in the font.
+// Answers whether the file tells of a letter only its number in the font, and not what it stands for.
 bool namesNoLetters(const GfxFont& font) {
   if (font.hasToUnicodeCMap() || !font.isCIDFont()) return false;
   Ref file;
@@ -253,7 +253,7 @@ class Lines {
       ShownCharacter& character = characters.emplace_back(ShownCharacter{.code = g_unichar_isspace(code) ? U' ' : code,
                                                                          .box = boxOf(left, top, right, bottom),
                                                                          .isRecognised = isRecognised});
-      // Only where the text stands upright: the boxes of other lines lie on their sides.
+      // Only upright text gets its height from the font's size: the boxes of other lines lie on their sides.
       if (const double size = sizeOf(character, word.getFontSize());
           heights_ == Heights::kSound && word.getRotation() % 2 == 0 && size > 0)
         giveSoundHeight(character.box, size);

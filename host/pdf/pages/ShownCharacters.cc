@@ -60,7 +60,7 @@ bool isLevel(std::span<const ShownCharacter> line) {
   return line.front().box.bottom < line.back().box.top && line.back().box.bottom < line.front().box.top;
 }
 
-// True when the text goes on there, in the next line or in another column: it does so below.
+// Answers whether the text goes on in the next piece, a line or another column. Where it does, that piece lies below.
 bool goesOn(const Characters& piece, const Characters& next) {
   const auto boxOf = [](const Characters& characters) {
     const HSFixedRect &first = characters.front().box, &last = characters.back().box;

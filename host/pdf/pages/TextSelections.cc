@@ -63,7 +63,7 @@ PDTextSelect partOnPage(PDTextSelect selection, int32_t page) {
   return only;
 }
 
-// True when the middle of the second lies in the first.
+// Answers whether the middle of the quadrilateral lies in the mark.
 bool quadCovers(const HSFixedQuad* mark, const HSFixedQuad* quad) { return contains(*mark, centreOf(*quad)); }
 
 PDTextSelect newSelectionToRedact(PDTextSelect selection) {

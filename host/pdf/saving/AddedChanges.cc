@@ -31,7 +31,7 @@ class Changes {
     if (document.pdf().isEncrypted()) encryption_.emplace(document.pdf());
   }
 
-  // False when an object has to be written that the base file cannot take.
+  // Answers false when an object has to be written that the base file cannot take.
   bool writeTo(Destination& destination, const DocumentIdentifiers& identifiers) {
     const size_t previousTable = startOfTable(old_);
     if (!previousTable) return false;

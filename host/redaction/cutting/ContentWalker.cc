@@ -102,7 +102,7 @@ class Walker {
 
   void run();
   const Rewriting& rewriting() const { return rewriting_; }
-  // The same for two walks that make the same stream.
+  // Answers a text that is the same for two walks that make the same stream.
   std::string signature() const;
   // Answers the resources for the new text. What is no longer drawn is noted among the originals.
   Object newResources();

@@ -124,7 +124,7 @@ bool DrawnResources::isUncuttable(const Object& paint) {
              isMeshOrFunction(entry(resource, "/Shading"));
     for (const Program& program : programsOf(resource)) {
       const Summary& summary = summaryOf(program.stream);
-      // It may take resources from the page that uses it, which are not known here.
+      // The program may take resources from the page that uses it, which are not known here.
       const auto isMissing = [&](const ResourceName& name) {
         return entry(entry(program.resources, name.first), name.second).isNull();
       };

@@ -84,7 +84,7 @@ int whiteOf(J_COLOR_SPACE space, int component, bool isInverted) {
   return isOnlyColor ? kMiddle : isInk == isInverted ? kWhite : 0;
 }
 
-// For a process of its own, which any damage ends.
+// Runs in a process of its own, which ends at any damage in the data.
 std::string cut(const std::string& data, const ImageSize& size, std::span<const PixelSpan> spans, bool isInverted) {
   jpeg_error_mgr errors;
   jpeg_std_error(&errors);

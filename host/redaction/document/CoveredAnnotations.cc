@@ -26,7 +26,7 @@ bool belongsToMark(Object annotation) {
   return false;
 }
 
-// One that stays upright on a turned page swings round its upper left corner.
+// An annotation that stays upright on a turned page swings round its upper left corner.
 std::optional<Quad> uprightPlaceOf(const Object& annotation, const Object& page) {
   constexpr long long kNoRotate = 16;
   Object flags = entry(annotation, "/F");
@@ -315,7 +315,7 @@ void CoveredAnnotations::remove() {
   removeFromPages();
   removeFromForm();
   removeAttachedFiles();
-  // By its kind and place a save knows it for a deleted comment, and writes no link to it.
+  // The kind and the place stay: by them a save knows the annotation for a deleted comment, and writes no link to it.
   for (auto& [identity, object] : gone_)
     for (const std::string& key : object.getKeys())
       if (key != "/Type" && key != "/Subtype" && key != "/Rect") object.removeKey(key);

@@ -111,7 +111,7 @@ Leftovers::Identities Leftovers::leadingToOriginals(bool holdingRemoved) const {
   return leading;
 }
 
-// For a font it is enough to know one page that draws it.
+// Originals that hold nothing removed, such as fonts, are no news any more once each was found on one page.
 bool Leftovers::mayLeadToNews(const Object& object) const {
   return leadingToRemoved_.contains(identityOf(object)) ||
          (othersUndrawn_ > 0 && leadingToOthers_.contains(identityOf(object)));

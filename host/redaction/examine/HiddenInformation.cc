@@ -236,7 +236,7 @@ class Examination {
   std::vector<std::pair<int32_t, Object>> annotations_;  // with their pages
 };
 
-// Through the usual operation, so that everybody hears of it. One that is told may take others along.
+// Calls the usual operation, so that everybody hears of it. A listener may take other annotations along.
 void removeAnnotations(Document& document, const std::vector<Object>& annotations) {
   for (const Object& object : annotations) {
     const PDAnnot annotation = PDModel::annotationFromObject(document.store().handleOf(object));

@@ -46,7 +46,7 @@ std::vector<Polygon> outside(const Polygon& polygon, const SomeRegions& regions,
   const clipper::Path whole = inUnits(polygon);
   const clipper::Paths knives = knivesOf(regions);
   std::vector<Polygon> rest;
-  // False when nothing is left. Each frame round the polygon takes one turn off its winding.
+  // Answers false when nothing is left. Each frame round the polygon takes one turn off its winding.
   const auto addRest = [&](clipper::PolyFillType filled, int frames) {
     clipper::Clipper cutter(filled == clipper::pftNegative ? clipper::ioReverseSolution : 0);
     if (!cutter.AddPath(whole, clipper::ptSubject, true)) return false;  // it has no area

@@ -22,7 +22,7 @@ bool isSign(char32_t code) {
          code == U'ˇ';
 }
 
-// In these scripts, too, readers lose letters.
+// When a page is read, letters of the scripts of southern Asia get lost, too.
 bool isOfSouthernAsia(char32_t code) { return (code >= 0x0900 && code < 0x10A0) || (code >= 0x1780 && code < 0x1800); }
 
 // The vowel or the last consonant of a Korean syllable, which comes apart as accented letters do.

@@ -118,7 +118,7 @@ struct Place {
   }
 };
 
-// While it goes on.
+// A search while it goes on.
 struct Search {
   PhraseSearch phrase;
   int32_t count;           // of pages
@@ -258,7 +258,7 @@ class SearchDialog {
     search.hiddenPage += std::max(1, int32_t(texts.size()));
   }
 
-  // Also before its end, when the person has stopped it.
+  // Shows what was found, also when the person has stopped the search before its end.
   void finishSearch() {
     Search search = *std::move(search_);
     endSearch();

@@ -13,7 +13,8 @@ function goOn(done, steps) {
   if (!viewer.workGoesOn(done || 0, steps || 0)) throw new Error("stopped");
 }
 
-// Of the range. Only a list of all pages has to be sorted as a whole; else other windows live between the pages.
+// Answers the comments on the pages of the summary. Only a list of all pages has to be sorted as a whole; else each page
+// is sorted by itself, and other windows live in between.
 function sortedComments(doc, options, filter) {
   var request = {nSortBy: options.sortBy, bReverse: options.isReversed, nFilterBy: filter};
   var found = [];

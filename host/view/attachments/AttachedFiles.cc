@@ -41,7 +41,7 @@ struct AttachedFile {
   std::string name, contents;
 };
 
-// Nothing, after an alert, when the document does not hold the file.
+// Answers nothing, after an alert, when the document does not hold the file.
 std::optional<AttachedFile> readOrAlert(HVDoc document, QPDFObjectHandle specification) {
   AttachedFile file{harmlessFileName(pathOfEmbedded(specification)), {}};
   const auto read = [&] { file.contents = embeddedData(specification); };
@@ -57,7 +57,7 @@ void save(HVDoc document, const AttachedFile& file) {
 
 // --- Opening ------------------------------------------------------------------------------------------
 
-// In a new folder that only the user can enter. Nobody is to think that changes to the copy reach the document.
+// The copy lies in a new folder that only the user can enter. Nobody is to think that changes to it reach the document.
 std::string writeReadOnlyCopy(const AttachedFile& file) {
   std::string folder = temporaryFolder() + "/attachment-XXXXXX";
   if (!g_mkdtemp_full(folder.data(), S_IRWXU)) raise(kErrorGeneric, g_strerror(errno));

@@ -313,7 +313,7 @@ Point turnedFor(const PageShape& page, Point way) {
   return way;
 }
 
-// From where the copied comments were to where they go, which is on the page as far as they fit.
+// Answers the way from where the copied comments were to where they go, which is on the page as far as they fit.
 Point wayToPaste(PageView& view) {
   const PageShape& page = view.layout().shape(view.currentPage());
   const Box& copied = state().copiedBounds;

@@ -35,7 +35,7 @@ bool answersTo(HSAtom toolType) { return toolType == atom("Hand") || toolType ==
 
 void openNote(PDAnnot comment) { HavrViewUserInterface::focusPopup(comment, PDPage(), 0); }
 
-// Such a comment cannot be moved, so a drag that begins on it is the tool's.
+// A comment whose subtype nobody has registered cannot be moved, so a drag that begins on it is the tool's.
 bool doClick(Self, PDAnnot comment, HVPageView view, HVClickParams* click) {
   const HVDoc document = pageViewOf(view).shownDocument();
   if (!answersTo(click->toolType) || startsDrag(view, click->x, click->y)) return false;

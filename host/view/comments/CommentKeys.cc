@@ -57,7 +57,7 @@ Stop stopAt(PageView& view, PDAnnot comment) {
   return {rect.top, rect.left, comment};
 }
 
-// From the top down as the page is shown; a group is one stop.
+// Answers where Tab stops on the page: from the top down as it is shown. A group is one stop.
 std::vector<Stop> stopsOn(PageView& view, int page) {
   std::vector<Stop> stops;
   for (const auto list = view.comments().on(page); const ShownComment& shown : *list)
@@ -134,7 +134,7 @@ bool useKeyForComments(PageView& view, uint16_t key, uint16_t modifiers) {
   }
 }
 
-// It opens in the middle of what is seen of the comment. Some handlers have a menu for right clicks only.
+// The menu opens in the middle of what is seen of the comment. Some handlers have a menu for right clicks only.
 bool showMenuOfSelectedComment(PageView& view) {
   const PDAnnot comment = leadingComment(view);
   if (!comment) return false;

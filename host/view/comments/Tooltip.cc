@@ -46,7 +46,7 @@ std::string attributesOf(const RunStyle& style) {
   return attributes;
 }
 
-// In the font of the interface, and no longer than a tool tip should be.
+// Answers the text in the font of the interface, cut to the length that a tool tip should have.
 std::string pangoMarkupOf(const RichText& text) {
   std::string markup;
   size_t units = 0;
@@ -112,7 +112,7 @@ GtkWidget* newWindow(const RichText& header, const RichText& body) {
   return window;
 }
 
-// Below the pointer, or above it where the screen ends; never under it.
+// Shows the tool tip below the pointer, or above it where the screen ends; never under it.
 gboolean appear(gpointer) {
   tooltip.timer = 0;
   if (!PageArea::of(tooltip.view)) return G_SOURCE_REMOVE;

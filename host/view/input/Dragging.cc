@@ -46,14 +46,14 @@ void scroll(PageView& view, int dx, int dy) {
   gtk_container_check_resize(GTK_CONTAINER(gtk_widget_get_toplevel(PageArea::of(view.handle())->widget())));
 }
 
-// Negative towards the beginning, 0 away from the edges.
+// Answers how fast to scroll: negative towards the beginning, 0 away from the edges.
 double speedAt(int place, int size) {
   const int beyond = place < kEdge ? kEdge - place : place - (size - 1 - kEdge);
   if (beyond <= 0) return 0;
   return std::min(kSlowest + beyond * kFasterPerPixel, kFastest) * (place < kEdge ? -1 : 1);
 }
 
-// From the top left corner of the page as it is shown, in the unit that people here measure paper with.
+// Measures from the top left corner of the page as it is shown, in the unit that people here measure paper with.
 std::string measuresOf(const PageView& view, const HVRect& rect) {
   const bool usesInches = nl_langinfo(_NL_MEASUREMENT_MEASUREMENT)[0] == 2;
   const double unit = (usesInches ? 1 : 25.4) / 72 / view.layout().scale();

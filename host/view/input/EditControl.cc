@@ -290,7 +290,7 @@ void EditControl::paintText(cairo_t* cairo) {
   cairo_fill(cairo);
 }
 
-// Where a text goes on beyond its box.
+// Draws small arrows at the upper and the lower edge of the box, where the text goes on beyond it.
 void EditControl::paintArrows(cairo_t* cairo) const {
   constexpr double kSize = 10;  // points
   const auto [left, top, width, height] = session_.shownPart();
@@ -430,7 +430,7 @@ void EditControl::paste() {
   if (session && session->serial() == serial && !copied.empty()) session->insert(std::move(copied));
 }
 
-// Others are shortcuts of the window.
+// Answers false for other keys, which are shortcuts of the window.
 bool EditControl::doCommand(guint key, bool shift) {
   const EditableText& text = session_.text();
   const size_t start = session_.selectionStart(), end = session_.selectionEnd();

@@ -68,7 +68,7 @@ GdkModifierType maskNow() {
   gdk_display_get_pointer(gdk_display_get_default(), nullptr, nullptr, nullptr, &mask);
   return mask;
 }
-// In a loop that waits for the next click of a shape, perhaps for minutes.
+// Answers whether a tool waits in its loop for the next click of a shape, perhaps for minutes.
 bool isBetweenClicks() { return state().pointer && !state().pointer->heldButton; }
 bool isAnyButtonDown() { return maskNow() & (GDK_BUTTON1_MASK | GDK_BUTTON2_MASK | GDK_BUTTON3_MASK); }
 
@@ -164,7 +164,7 @@ bool isInSameWindow(const GdkEvent& event, const Pointer& pointer) {
   return gdk_window_get_toplevel(event.any.window) == gdk_window_get_toplevel(pointer.window);
 }
 
-// False when nothing is new about that.
+// Answers false when the pointer is where it was, with the same keys held.
 bool movePointer(double x, double y, guint mask) {
   std::optional<Pointer>& pointer = state().pointer;
   if (!pointer) return false;

@@ -122,7 +122,7 @@ bool deleteByKey(PageView& view, uint16_t key, uint16_t modifiers) {
   return true;
 }
 
-// First what is selected goes, then a tool that stays after each comment.
+// Escape ends the selection first, then a tool that stays active after each comment.
 bool escape(PageView& view, uint16_t key, uint16_t) {
   if (key != kEscapeKey) return false;
   if (HavrView::selectionType(view.shownDocument()) != kNoAtom) {

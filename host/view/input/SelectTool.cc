@@ -131,7 +131,7 @@ void selectWordOrLine(PageView& view, int32_t x, int32_t y, bool wholeLine) {
   TextCursor::of(view.handle()).select(begin, end);
 }
 
-// True beside the text there, and in the gap between two of its lines.
+// Answers true also beside the text at that place, and in the gap between two of its lines.
 bool isNearText(Document& document, const TextPoint& at, const TextPlace& place) {
   const std::optional<CaretLine> line = caretLineAt(document, place);
   if (!line || place.page != at.page) return false;

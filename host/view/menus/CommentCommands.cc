@@ -12,7 +12,7 @@ namespace {
 
 using Server = HVSelectionServerRec;
 
-// False when there is no such procedure, or it fails.
+// Answers what the procedure says; false when there is none, or it fails.
 template <class... Arguments>
 bool agrees(bool (*question)(Arguments...), Arguments... arguments) {
   bool answer = false;
@@ -36,7 +36,7 @@ void runOnSelection(HVDoc document, Procedure Server::*command, const char* fail
     runOrAlert(failure, server->*command, document, HavrView::selectionData(document));
 }
 
-// Null when nobody can paste. The text cursor counts as selected text.
+// Answers null when nobody can paste. The text cursor counts as selected text.
 decltype(Server::paste) pasteProcedure(HVDoc document) {
   const bool isInText = TextCursor::activeIn(HavrView::pageViewOf(document));
   const Server* const present = serverOf(isInText ? atom("Text") : HavrView::selectionType(document));

@@ -170,8 +170,8 @@ GtkWidget* newSubmenuWidget(HVMenu menu) {
   return widget;
 }
 
-// Below and to the right of its place; where the screen ends there, above it or to the left. The place itself may lie
-// off the screen, as that of a comment that is not scrolled into view.
+// Puts the menu below and to the right of its place; where the screen ends there, above it or to the left. The place
+// itself may lie off the screen, as that of a comment that is not scrolled into view.
 void placeMenu(GtkMenu* menu, gint* x, gint* y, gboolean* pushIn, gpointer data) {
   const MenuPlace& place = *static_cast<const MenuPlace*>(data);
   GdkScreen* const screen = gtk_widget_get_screen(GTK_WIDGET(menu));

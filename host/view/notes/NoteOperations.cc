@@ -67,7 +67,7 @@ void updateAllNotes() {
   PageArea::forEach([](PageArea& area) { area.notes().update(); });
 }
 
-// Also in the comments list, whose texts the plug-in keeps before a save.
+// Ends a half-typed character before a save, also in the comments list, whose texts the plug-in keeps then.
 void finishTypedCharacter(PDDoc document, const PDSaveParameters*, void*) {
   const HVWindow window = HavrView::windowOf(HavrView::documentShowing(document));
   if (window) finishCharacterIn(gtk_window_get_focus(GTK_WINDOW(window->widget)));

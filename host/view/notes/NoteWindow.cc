@@ -190,7 +190,7 @@ gboolean NoteWindow::letPageThrough(GdkEventExpose* event) {
   return FALSE;
 }
 
-// Or the page that shows through would scroll along.
+// Draws all of a translucent note anew, or the page that shows through would scroll along.
 void NoteWindow::textScrolled() {
   if (look_.opacity < 1) gtk_widget_queue_draw(frame_);
 }
@@ -213,7 +213,7 @@ void NoteWindow::setEdited(bool isEdited) {
   if (std::exchange(isEdited_, isEdited) != isEdited) HavrViewUserInterface::commentIsTyped(document_, isEdited);
 }
 
-// For a menu or another window, whose commands are to see the text.
+// Stores the text when a menu or another window takes over: its commands are to see the text.
 gboolean NoteWindow::windowLeft(GdkEventFocus*) {
   if (gtk_widget_is_focus(editor_->focusTarget())) keepChanges();
   return FALSE;
@@ -225,7 +225,7 @@ void NoteWindow::keepChanges() {
   const bool wasEdited = isEdited_;
   setEdited(false);
   const RichText text = editor_->buffer().runs();
-  // It may have got another text while somebody typed and took that back.
+  // The comment may have got another text while somebody typed and took that back.
   if (!wasEdited || text == kept_ || !mayChangeContents(document_, comment_)) return refresh();
   const WidgetPtr<TextEditor> stillThere = editor_;
   writeContents(document_, comment_, text);

@@ -70,7 +70,7 @@ bool saveTo(ShownDocument& shown, const OwnedPath& target, bool (*save)(HVDoc, P
   return true;
 }
 
-// After a redaction another one, so that the original is not overwritten by habit.
+// After a redaction this is another path, so that the original is not overwritten by habit.
 std::string proposedPath(ShownDocument& shown) {
   std::filesystem::path path = shown.proposedPath();
   const std::string stem = path.stem();

@@ -139,7 +139,7 @@ void PanelList::rowsChanged() {
       this, nullptr);
 }
 
-// At once, so that an editor in the row can take the very next key.
+// Brings the row into view at once, so that an editor in it can take the very next key.
 void PanelList::reveal(HVPanelItem item) {
   toReveal_ = item;
   rowsChanged();
@@ -173,7 +173,7 @@ void PanelList::update() {
 }
 
 // Answers one of the rows that were on the screen and still can be: the one that the keys are on, else the highest.
-// None at the very top, where new rows come into sight.
+// Answers the row that keeps its place on the screen; none at the very top, where new rows come into sight.
 PanelList::Anchor PanelList::anchorOnScreen() {
   Anchor best;
   for (const auto& [item, row] : rows_) {

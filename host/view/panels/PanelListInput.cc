@@ -129,7 +129,7 @@ void PanelList::showMenuAtCursor() {
 
 // --- The keyboard ----------------------------------------------------------------------------------
 
-// When its row has been closed away, the keys go on from the row that shows in its place.
+// When the cursor's row has been closed away, the keys go on from the row that shows in its place.
 const PanelItem* PanelList::cursorRow() {
   const PanelItem* const row = panel_->items().find(panel_->cursor());
   if (!row) return nullptr;

@@ -112,13 +112,13 @@ void PropertiesBar::scrolled() {
   gtk_widget_queue_draw(more_);
 }
 
-// After the last part comes the first one again.
+// Scrolls to the next part of the bar, and from the last part to the first.
 void PropertiesBar::scrollOn() {
   const double part = gtk_adjustment_get_page_size(across_), last = gtk_adjustment_get_upper(across_) - part;
   gtk_adjustment_set_value(across_, showsLast() ? 0 : std::min(last, gtk_adjustment_get_value(across_) + part * 0.8));
 }
 
-// Before GTK moves the keyboard into the bar, or on within it.
+// Runs before GTK moves the keyboard into the bar, or on within it.
 gboolean PropertiesBar::focusMoves(GtkDirectionType) {
   if (!row_->hasFocus())
     g_weak_ref_set(&focusBefore_, gtk_window_get_focus(GTK_WINDOW(gtk_widget_get_toplevel(frame_))));

@@ -99,7 +99,7 @@ gboolean PropertiesWindow::keyWasNotUsed(GdkEventKey* event) {
 
 // --- On the screen -------------------------------------------------------------------------------
 
-// Into the right corner of the pages that is further from the selected comment, so that changes can be watched.
+// Goes into the right corner of the pages that is further from the selected comment, so that changes can be watched.
 void PropertiesWindow::moveAside() {
   PageView& view = shownOf(document_).view();
   const PageArea* const area = PageArea::of(view.handle());

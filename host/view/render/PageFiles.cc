@@ -16,7 +16,7 @@ namespace {
 
 using Object = QPDFObjectHandle;
 
-// Null when it fails, or `pageToWrite` gives no page.
+// Answers null when writing the page fails, or `pageToWrite` gives none.
 template <class PageToWrite>
 PageFile filePart(PDDoc handle, int number, PageParts part, PageToWrite pageToWrite) {
   PageFile file;

@@ -74,7 +74,7 @@ std::vector<int> PagePictures::wantedPages() const {
   return pages;
 }
 
-// In pixels of the page, as the view shows it now.
+// Answers the part of the page that is to be drawn, in its pixels as the view shows it now.
 HVRect PagePictures::wantedRegion(int page) const {
   const HVRect rect = view_.pageRect(page);
   const HVRect whole{0, 0, rect.right - rect.left, rect.bottom - rect.top};

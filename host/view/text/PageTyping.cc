@@ -16,7 +16,7 @@
 namespace viewer {
 namespace {
 
-// A key procedure that gets this, with no character begun, hears of an insertion without text.
+// A key procedure that gets this code while no character is begun takes it for an insertion without text.
 constexpr uint16_t kEndOfCharacter = 0x11;
 
 bool isMenuKey(const GdkEventKey& event) {

@@ -47,7 +47,7 @@ int32_t lineEdge(const PageText& text, int32_t position, bool forward) {
   return position;
 }
 
-// It was divided at the end of its line.
+// Answers whether the word was divided at the end of its line.
 bool goesOnInNextLine(const PageText& text, const PDWordRec& word) {
   constexpr char32_t kSoftHyphen = 0xAD, kHyphen = 0x2010;
   if (word.end - word.begin < 2 || word.end + 1 >= text.length() || text.characterAt(word.end) != '\n') return false;

@@ -30,7 +30,7 @@ std::string gLastAddress;  // without a log-in
 
 std::string stripped(std::string text) { return g_strstrip(text.data()); }
 
-// Empty for Cancel.
+// Asks the person for an address; empty for Cancel.
 std::string askAddress(const char* title, const char* verb, const std::string& proposed) {
   const OwnedWindow window(&Widget::make<Window>(nullptr));
   Box& root = fillWindow(*window.get(), parseLayout(kLayout));

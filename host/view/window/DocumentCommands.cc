@@ -30,7 +30,7 @@ void bringQuestionToFront() {
     gtk_window_present(GTK_WINDOW(gtk_widget_get_toplevel(question)));
 }
 
-// Also about those that a script opens meanwhile.
+// Asks about all documents, also about those that a script opens meanwhile.
 bool mayCloseAll() {
   std::set<HVDoc> asked;
   while (true) {

@@ -294,7 +294,7 @@ std::map<HVDoc, std::unique_ptr<Find>>& finds() {
   return all;
 }
 
-// In the usual order of the text the same characters may stand apart.
+// Answers where the found characters stand in the usual order of the text: they may be apart there.
 std::vector<PDTextSelectRange> rangesOf(const PageText& text, const PageText& found, int32_t begin, int32_t end) {
   if (&text == &found) return {text.rangeOf(begin, end)};
   std::vector<int32_t> places;

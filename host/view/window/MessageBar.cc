@@ -113,7 +113,7 @@ GtkWidget* MessageBar::Row::newMessage() {
   return middle;
 }
 
-// In a narrow window the buttons matter more.
+// In a narrow window the buttons matter more than the message, which is left out.
 void MessageBar::Row::fitMessage(GtkAllocation* place) {
   if (message_) message_->children().back()->show(place->width >= scaled(kLeastTextWidth));
 }

@@ -83,7 +83,7 @@ void openWindow(ShownDocument& document) {
 
 void openEmptyWindow() {
   if (!hasScreen()) return;
-  // One is enough.
+  // One empty window is enough.
   findWindow({}) ? bringToFront({}) : newWindow().show(nullptr);
 }
 

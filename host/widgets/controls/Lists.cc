@@ -91,7 +91,7 @@ void ListControl::showEntriesNow() {
   showSelection();
 }
 
-// From the back, because the store finds its end only by walking there.
+// Fills the store from the back, because it finds its end only by walking there.
 void ListControl::fill(GtkTreeStore* store, const EntryList& list, GtkTreeIter* parent) {
   const int count = dynamic_cast<ListBox*>(this) ? list.count() : std::min(list.count(), kMostInMenu);
   for (int i = count - 1; i >= 0; --i) {

@@ -1,4 +1,4 @@
-// Reads the layout language, in which dialogs and views are described. resources/README.md tells the language.
+// Reads the layout language, in which dialogs and views are described. resources/README.md explains it.
 #pragma once
 
 #include <functional>

@@ -273,7 +273,7 @@ class CLayout {
   //   layout.flowComplexText(text, {.font = family.get(), .size = size}, box, true);
   //
   // The text has its own BT ... ET; its fonts join the resources by themselves. Attributes name a size. Boxes,
-  // onlyInside and the rest are as HavrTextServices.h tells.
+  // onlyInside and the rest are explained in HavrTextServices.h.
   void initComplexLayout(MoxDoc document, uint16_t a = 0, uint16_t b = 1, bool prime = false);
   void termComplexLayout();
   void ensureLayoutContext() const;  // raises when none is open

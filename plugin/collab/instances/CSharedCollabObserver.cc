@@ -227,7 +227,7 @@ bool gMayStart = false;
 
 void SharedCollabObserverStartProc(void*);
 
-// Null until the viewer has started.
+// Answers null until the viewer has started.
 CSharedCollabObserver* startedObserver() {
   if (gMayStart && !gObserver) {
     HavrView::unregisterIdle(&SharedCollabObserverStartProc, nullptr);

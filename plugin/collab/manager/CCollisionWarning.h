@@ -23,7 +23,7 @@ class CCollisionWarning : private CPDAnnotFactoryObserver {
   void endUndoableBlock(PDDoc document, const CHSText& undoTitle, const CHSText& redoTitle,
                         bool leavesNoRecord) override;
 
-  // Of each document on its own: people work in the others while a long import goes on.
+  // Each document has blocks of its own: people work in the others while a long import goes on.
   struct Blocks {
     int depth = 0;
     bool isPending = false;  // until the outermost block ends

@@ -22,7 +22,7 @@ constexpr const char* kPrivateAnnotsAllowedProp = "privateAnnotsAllowed";
 constexpr const char* kHaveAdminPrivsProp = "haveAdminPrivs";
 constexpr const char* kShowBasicAuditTrailProp = "showBasicAuditTrail";
 
-// Null when no record names this very file.
+// Answers the record of an offline copy; null when none names this very file.
 HSCabinet exactOfflineRecord(PDDoc document) {
   if (!document) return nullptr;
   int32_t quality = 0;

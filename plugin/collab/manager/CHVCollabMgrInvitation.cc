@@ -13,7 +13,7 @@
 
 namespace {
 
-// Others may not get at a local path. False when the person thinks better of it.
+// Warns that others may not get at a local path. Answers false when the person thinks better of it.
 bool confirmLocalPath(HVDoc document) {
   constexpr const char* kKey = "Marqel:InviteFromFile";
   if (CAlert::GetSavedReturnValue(kKey) != 0) return true;

@@ -29,7 +29,7 @@ constexpr uint32_t kFileModeWhileSyncing = 0x1000;
 
 bool isAlive(HVDoc document) { return document && !HavrView::documentIsDead(document); }
 
-// The page is drawn once, at the end.
+// While an object of this class lives, the page is not drawn; at the end it is drawn once.
 class PageViewOperation {
  public:
   explicit PageViewOperation(HVDoc document)
@@ -89,7 +89,7 @@ void selectTarget(HVDoc document, const BrowserCookies& cookies) {
   HFHVSelectAnnot(document, annot);
 }
 
-// True when comments came.
+// Answers whether comments came.
 bool importFromOfflineCopy(HVDoc document, int32_t warningState) {
   const bool wentBackOnline = warningState & kOfflineWentBackOnline;
   if (!wentBackOnline && warningState & kOfflineSkipImport) return false;
@@ -207,7 +207,7 @@ bool CHVCollabMgr::sync(HVDoc document, bool send, bool receive, bool tellUpload
   return isDone;
 }
 
-// Such a document is not saved: its comments live in the store, or nowhere.
+// A document with a comment store is not saved: its comments live in the store, or nowhere.
 bool CHVCollabMgr::sendBeforeClosing(HVDoc document) {
   bool isSent = !isDirty(document);
   if (!isSent) guarded([&] { isSent = sync(document, true, false, true); });

@@ -18,7 +18,7 @@ int16_t CommentingPermRequestFilter(PDDoc document, int32_t object, int32_t oper
   return isGranted ? kPermGranted : kPermDenied;
 }
 
-// True when there was a dialog, and the review still is there.
+// Answers true when there was a dialog, and the review still is there.
 bool runStatusDialog(PDDoc document, const CWorkflowInfo& review, bool syncsAfterwards) {
   QSObject scripted = QSHFT::documentObject(document);
   QSContext context = QSHFT::contextOfObject(scripted);

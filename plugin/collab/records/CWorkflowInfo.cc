@@ -323,7 +323,7 @@ void CWorkflowInfo::setDraftCommentCount(int32_t count) {
 
 CWorkflowInfo::Unsent CWorkflowInfo::getUnsent(PDDoc file) const {
   const HSCabinet files = HSExtra::cabinetEntry(record_, kUnsent);
-  // In records of earlier versions it stands beside the rest, for whatever file.
+  // In records of earlier versions what is unsent stands beside the rest, for whatever file.
   const HSCabinet unsent = files ? HSExtra::cabinetEntry(files, keyOfFile(file).c_str()) : record_;
   if (!unsent) return {};
   return {stringOf(unsent, "drafts").utf8(), stringOf(unsent, "unsentDeletions").utf8(),

@@ -99,8 +99,8 @@ void StopFetchingReview(const std::string& docID) {
 }
 
 void CWorkflowMgr::listen(bool start) {
-  // So early that the comments of a closing document are not forgotten yet, and before the undo group of an import is
-  // closed.
+  // This is so early that the comments of a closing document are not forgotten yet, and the undo group of an import is
+  // still open.
   constexpr int32_t kEarly = -50;
   const auto hear = [start]<class Notification>(const Notification& notification,
                                                 typename Notification::Listener* listener) {

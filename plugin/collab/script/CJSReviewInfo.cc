@@ -141,7 +141,7 @@ void CJSReviewInfo::readFeeds(Account& account) {
   account.newReviewers = std::max(0, int32_t(feeds.size()) - lastReviewerCount_);
 }
 
-// False for a feed that names nobody.
+// Answers false for a feed that names nobody.
 bool CJSReviewInfo::processReview(const CAgg& channel, Account& account) {
   const CAgg& reviewer = reviewerOf(channel);
   const CEStr email = childOf(reviewer, "email").toEStr(), name = childOf(reviewer, "displayName").toEStr();

@@ -1,5 +1,5 @@
 // The script objects "Collab", through which scripts start, join and drive reviews: a global one in every context, and
-// one on every document. MemberFamilies.h tells where their members are.
+// one on every document. MemberFamilies.h says where their members are.
 #pragma once
 
 #include "host/api/QSHFT.h"

@@ -7,7 +7,7 @@
 //   };
 //   Members StoreMembers() { return kMembers; }
 //
-// HQSCollab.cc lists the families of the two "Collab" objects. host/api/ScriptMembers.h tells what the words mean.
+// HQSCollab.cc lists the families of the two "Collab" objects. host/api/ScriptMembers.h explains the words.
 #pragma once
 
 #include <span>

@@ -51,7 +51,7 @@ HVDoc viewThatPermits(const MemberCall& call, QSObject object, int32_t operation
   return document.getHVDoc();
 }
 
-// False while the document is opened only for a merge.
+// Answers false while the document is opened only for a merge.
 bool takesPart(const MemberCall& call, HVDoc view) {
   if (HavrViewUserInterface::refusesCollaboration(view)) call.refuse(kQSNotAllowed);
   return !gCHVCollabMgr->inInternalOpen(view);

@@ -127,8 +127,8 @@ void noteIfSent(CWorkflowInfo& record, PDDoc document) {
     NoteSentComments(record, document);
 }
 
-// To whom has begun the review, any copy may be an answer: a reviewer's program that runs no scripts sends the start
-// script back. They are asked whether to merge it.
+// For the person who has begun the review, any copy may be an answer: a reviewer's program that runs no scripts sends
+// the start script back. That person is asked whether to merge it.
 bool isAnswer(const CWorkflowInfo& review, int32_t match) {
   return review.getWorkflowType() == CWorkflowInfo::kEmailReview &&
          review.getDirection() == CWorkflowInfo::kInitiated && match & kMatchPermanentID;

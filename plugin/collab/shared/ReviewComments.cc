@@ -127,7 +127,7 @@ void ReviewComments::replace(const CAnnotRef& reference) {
   }
 }
 
-// Its deletions still count, and go into the next feed at this address.
+// The deletions of a feed that has vanished still count, and go into the next one at its address.
 std::vector<CAnnotRef> ReviewComments::keepOnlyFeeds(const std::set<std::string>& keys) {
   std::vector<CAnnotRef> left;
   for (const auto& [key, feed] : feeds_) {

@@ -1,4 +1,4 @@
-// From the changes that the merge has found to a new own feed, and what becomes of its upload.
+// Makes a new own feed of the changes that the merge has found, and follows its upload.
 #include "host/api/HavrView.h"
 #include "plugin/collab/CHVCollabMgr.h"
 #include "plugin/collab/shared/CAsyncAnnotStore.h"
@@ -42,8 +42,8 @@ void CAsyncAnnotStore::announceReviewer() {
   handleReports();
 }
 
-// All reviewers have it in their copy of the document. It only lacks its reviewer, or the initiator has not published
-// it yet: without them, the others would take it for deleted.
+// All reviewers have the comment in their copy of the document. It only lacks its reviewer, or the initiator has not
+// published it yet: without them, the others would take it for deleted.
 bool CAsyncAnnotStore::isFromBefore(const Comment* comment, const Local& local) const {
   if (local.isDraft) return false;
   if (comment) return comment->modified == local.modified;

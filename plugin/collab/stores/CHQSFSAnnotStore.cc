@@ -34,7 +34,7 @@ bool mayWrite(QSObject object, const CReviewFolder& folder) {
   return file && QSHFT::mayWritePath(object, file.getFileSystem(), file.get(), "fdf");
 }
 
-// Null, with the script's error raised, when the document has closed.
+// Answers null, with the script's error raised, when the document has closed.
 CReviewFolder* folderOf(QSObject object, const char* name) {
   auto* const folder = static_cast<CReviewFolder*>(QSHFT::getPrivateData(object, kOwner));
   if (CPDDoc(folder->getPDDoc()).isValid()) return folder;

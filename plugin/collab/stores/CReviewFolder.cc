@@ -36,7 +36,7 @@ int hexDigitOr0(char digit) { return std::max(0, g_ascii_xdigit_value(digit)); }
 
 bool liesOnServer(const CHSPathName& path) { return path.platformPath().empty(); }
 
-// Empty for a file that holds no comments.
+// Answers the file's name without its extension; empty for a file that holds no comments.
 std::string keyOf(const CHSPathName& file) {
   const std::string name = liesOnServer(file) ? PercentDecodeURL(file.getFilename()) : file.getFilename();
   const std::size_t length = name.size() - std::min(name.size(), kExtension.size());
@@ -188,7 +188,7 @@ CReviewFolder::Outcome CReviewFolder::receive() {
   readOwnFile();
   const CPDUndoableBlock unrecorded(document_, true);
 
-  // Those that are gone come first: another file may have their reviewer's name in another spelling.
+  // Files that are gone come first: another one may have their reviewer's name in another spelling.
   for (const auto& [key, properties] : std::map(known_)) {
     if (std::ranges::find(*files, key, &File::key) != files->end()) continue;
     replyLinks_.notePresent();
@@ -266,7 +266,7 @@ bool CReviewFolder::readOwnFile() {
 void CReviewFolder::noteOwnFile() {
   HSItemProperties present;
   if (ownFile().getProps(present)) ownFile_ = present;
-  // On a server that may be what another viewer has written since: it is read next time.
+  // On a server this file may be what another viewer has written since: it is read next time.
   if (ownFile_ && liesOnServer(folder_)) ownFile_->modificationDateKnown = false;
   ownComments_.clear();
   for (const CPDAnnot* annot : gCPDAnnotFactory->getAnnotVector(document_))

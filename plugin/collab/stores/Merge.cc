@@ -20,7 +20,7 @@ MergeStep MergeStepOf(const MergeCase& comment) {
   if (comment.mayChange && (comment.isDraft.value_or(false) || comment.here > comment.stored))
     return MergeStep::kPublishChange;
   if (comment.isClaimed && !comment.mayChange && comment.here != comment.stored) return MergeStep::kRefresh;
-  // Where nobody follows edits, an own one may have been typed on a computer whose clock is behind.
+  // If the store does not follow edits, an own comment may have been typed on a computer whose clock is behind.
   const bool mayBeReplaced = !comment.mayChange || comment.isDraft.has_value();
   return comment.stored > comment.here && mayBeReplaced ? MergeStep::kRefresh : MergeStep::kNothing;
 }

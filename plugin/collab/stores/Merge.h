@@ -1,6 +1,5 @@
-// Who wins where a review's store and its document differ in a comment. What an exchange does and what is announced
-// before it both come from here, so that number and deed cannot differ. It is the later version that wins; a deletion
-// is a version, too.
+// Who wins where a review's store and its document differ in a comment. An exchange asks here, and so does the count
+// that is announced before it, so that the two cannot differ. The later version wins; a deletion is a version, too.
 #pragma once
 
 #include <cstdint>

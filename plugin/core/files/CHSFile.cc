@@ -50,7 +50,7 @@ class ByteReader {
   std::size_t at_ = 0, filled_ = 0;
 };
 
-// False when the file ended before the line did.
+// Reads one line. Answers false when the file ended before the line did.
 bool readLine(ByteReader& reader, std::string& line) {
   line.clear();
   int byte = reader.next();

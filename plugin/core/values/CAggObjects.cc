@@ -11,7 +11,7 @@
 
 namespace {
 
-// Null for objects of a document that is no PDF document.
+// Answers null for objects of a document that is no PDF document.
 PDDoc documentOf(MoxDoc objects) {
   PDDoc document;
   guarded([&] { document = PDModel::documentFromObjectStore(objects); });

@@ -36,7 +36,7 @@ CEStr textOf(const CAgg& element) {
   return text ? *text : "";
 }
 
-// With texts as keys, since the feed writer looks for children only in such a map.
+// The map of children has texts as keys, since the feed writer looks for children only in such a map.
 CAgg& addChild(CAgg& element, const CEStr& key) { return element.toMap()[key][value_K]; }
 
 // --- What no row of a table can say ------------------------------------------------------------------------

@@ -9,8 +9,8 @@
 
 namespace {
 
-// Those members of the groups of the changed comments that are selected, or that are not. A change of the selection
-// comes back here as a notification, which then finds none.
+// Answers those members of the changed comments' groups that are selected, or those that are not. A change of the
+// selection comes back here as a notification, which then finds none.
 std::vector<PDAnnot> membersLeftBehind(HVDoc document, void* changed, bool selected) {
   std::vector<PDAnnot> members;
   for (const CPDAnnot* annot : pdAnnotArrayToCPDAnnotVector(pdAnnotsOfSelectionData(changed), false))

@@ -43,7 +43,7 @@ double correction(double from, double to, double least, double most) {
   return from < least ? least - from : std::min(most - to, 0.0);
 }
 
-// By how much the ghost of a comment shrinks because it keeps its size on the screen; nothing when it is not drawn.
+// Answers how much a comment's ghost shrinks to keep its size on the screen; nothing when it is not drawn.
 std::optional<double> ghostScale(HVPageView pageView, const CPDAnnot& annot) {
   HVAnnotHandler* const handler = HavrView::annotationHandlerOfSubtype(annot.getSubtype());
   const uint32_t own = PDModel::annotationFlags(annot.getAnnot());

@@ -23,8 +23,8 @@ HSFixedQuad outlineOf(const CPDRectRotatePair& place) {
   return HFFixedMatrixTransformQuad(matrix, rect.toFixedQuad());
 }
 
-// On a turned page, too, it counts how far up and to the left the pointer has gone on the screen. With Shift, what
-// makes the whole rotation a multiple of 45 degrees; that is rounded towards zero.
+// Answers the angle of a drag: how far up and to the left the pointer has gone on the screen, on a turned page, too.
+// With Shift, it makes the whole rotation a multiple of 45 degrees; that is rounded towards zero.
 double getDegrees(const CFPPoint& point, const CFPPoint& start, int32_t rotation, int32_t pageRotation) {
   const double h = point.h - start.h, v = point.v - start.v;
   const double degrees = std::array{v - h, -h - v, h - v, h + v}[std::size_t(pageRotation / 90 % 4)];

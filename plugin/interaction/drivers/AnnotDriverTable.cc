@@ -12,7 +12,7 @@ namespace {
 
 std::map<HSAtom, CommentAnnotDriver> gDriverHandlers;
 
-// Null when the driver is not registered, or lacks it.
+// Answers null when the driver is not registered, or lacks the procedure.
 template <class Procedure>
 Procedure procedureOf(HSAtom driver, Procedure CommentAnnotDriver::*which) {
   const CommentAnnotDriver* const procedures = DriverGetHandlerData(driver);

@@ -27,7 +27,7 @@ struct ToolbarKind {
   bool needsReviewInBrowser = true;
 };
 
-// In the order of CHVAnnotToolButton::ToolButtonType.
+// The toolbars stand in the order of CHVAnnotToolButton::ToolButtonType.
 constexpr ToolbarKind kToolbars[] = {
     {.name = "BasicCommenting", .menuOrder = 0},
     {.name = "AdvCommenting", .title = IDS_TOOLBAR_DRAWING_MARKUP, .menuOrder = 0},

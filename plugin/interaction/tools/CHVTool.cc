@@ -150,7 +150,7 @@ class CHVTool::RubberBand {
 
   CHVPoint start() const { return {pageView_, start_}; }
 
-  // Where the outline is now: it scrolls with the page.
+  // Answers where the outline is now: it scrolls with the page.
   const HVRect& followPage() {
     const CHVPoint from = start(), to(pageView_, corner_);
     rect_ = {from.x, from.y, to.x, to.y};

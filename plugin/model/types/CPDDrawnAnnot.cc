@@ -27,7 +27,7 @@ MoxObj CPDDrawnAnnot::createForm(CLayout& layout, const CFPRect* inner) {
   const MoxObj form = layout.createStream(PDModel::objectStore(getDoc()));
   if (!form || isEmpty) return form;
   const CFPRect bounds = CFPRect::fromFixed(layout.getAdjustedBBox());
-  // Not the model's own setRect: that would move what has just been drawn.
+  // This is not the model's own setRect, which would move what has just been drawn.
   CPDAnnotImpl::setRect(inner ? *inner : bounds, &bounds);
   return form;
 }

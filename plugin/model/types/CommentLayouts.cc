@@ -37,7 +37,7 @@ class UprightLayout {
   int32_t rotation_;
 };
 
-// As large on screen at every zoom, but never less than half a point.
+// The square at the snap point is as large on screen at every zoom, but never smaller than half a point.
 void layOutMeasureSnap(const CommentLineProperties& properties, CLayout& layout, UprightLayout& upright,
                        HVPageView pageView) {
   if (!properties.snapPoint) return;

@@ -40,7 +40,7 @@ bool CHTTPRequest::open(CRequestWriter& writer, bool mayDump) {
   return error_ == 0;
 }
 
-// True when more is to come.
+// Answers whether more is to come.
 bool CHTTPRequest::takePiece(CResponseReader& reader, std::string_view bytes, int32_t error) {
   status_ = std::max(file_->status(), 0);
   error_ = error;

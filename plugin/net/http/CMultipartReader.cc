@@ -100,7 +100,7 @@ void CMultipartReader::keep(std::string_view& rest, size_t count) {
   rest.remove_prefix(count);
 }
 
-// False when more bytes are needed.
+// Answers false when more bytes are needed.
 bool CMultipartReader::readToDelimiter(std::string_view& rest) {
   const size_t found = rest.find(delimiter_);
   if (found == rest.npos) {

@@ -142,7 +142,7 @@ void CSOAPExchange::addHeaders() {
 
 // --- The reply
 
-// False, with the failure in the record, when there is no reply to look into.
+// Answers false, with the failure in the record, when there is no reply to look into.
 bool CSOAPExchange::judgeTransfer() {
   const int32_t status = request_.getStatus(), error = request_.getError();
   if (status >= 300 && status <= 499) return fail(NetworkError_K, status, messageOfStatus(status));
@@ -178,7 +178,7 @@ bool CSOAPExchange::readEnvelope(CAgg envelope) {
   return true;
 }
 
-// Those who wait and those who do not know a fault by different names.
+// Callers that wait for the reply know the parts of a fault by other names than those that do not.
 bool CSOAPExchange::takeFault(const CSOAPReader& reader) {
   fail(SOAPError_K, isWaitedFor_ ? reader.getFaultCode() : reader.getFaultString(), reader.getFaultString());
   CAgg& response = record_[response_K];

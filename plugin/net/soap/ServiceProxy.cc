@@ -136,7 +136,7 @@ bool reserveNames(const Operations& operations) {
   return true;
 }
 
-// Nothing after a failure; then the reason is told, as far as it is known.
+// Answers nothing after a failure; then `reason` tells why, as far as it is known.
 std::optional<std::string> download(const std::string& url, std::string& reason) {
   std::string text;
   const bool isWhole = simpleGet({}, url, [&](int32_t status, std::string_view bytes, int32_t error) {

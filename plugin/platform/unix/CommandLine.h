@@ -1,5 +1,5 @@
-// A last look at texts on their way into a command line. Nothing in Marqel calls it: programs are started with a list
-// of arguments, never through a shell.
+// Checks whether a text may stand in the command line of a shell. Nothing in Marqel calls it: programs are started with
+// a list of arguments, never through a shell.
 #pragma once
 
 #include <string>

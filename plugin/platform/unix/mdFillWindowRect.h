@@ -1,4 +1,5 @@
-// Nothing in Marqel calls it but HFHVDrawMoxObjEx, which nothing calls: dialogs draw with HVDrawMoxObjInUITPort.
+// Fills part of a window with a colour. Only HFHVDrawMoxObjEx does so, which nothing in Marqel calls: dialogs draw with
+// HVDrawMoxObjInUITPort.
 #pragma once
 
 #include "host/api/HostTypes.h"

@@ -135,7 +135,7 @@ class PopupDrawing {
     layout_.grestore();
   }
 
-  // False when text is left over.
+  // Answers false when text is left over.
   bool drawBody() {
     paintBox(rect_.bottom, border_, kWhite);
     const HSCabinetOwner contents(CoreTool::popupContents(popup_));

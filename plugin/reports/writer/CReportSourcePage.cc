@@ -71,7 +71,7 @@ void CReportSourceForms::meet(PDDoc document) {
   // All appearances first: a font is copied once, and must have its glyphs by then.
   const CKeepPDDocFlags unchanged(document);
   gCPDAnnotFactory->generateAllAppearances(document, -1, -1);
-  // Without these, hidden layers would show.
+  // Without the document's settings for its layers, hidden ones would show.
   const MoxObj layers = Mox::entryValue(Mox::documentCatalog(PDModel::objectStore(document)), OCProperties_K);
   if (const MoxObj catalog = Mox::documentCatalog(target_); layers && !Mox::hasEntry(catalog, OCProperties_K))
     Mox::putEntry(catalog, OCProperties_K, Mox::copyObject(layers, target_, true));

@@ -28,7 +28,7 @@ void tellOfBadAddress(const std::string& url) {
   CAlert::Message({}, message, nullptr, kAlertWrong, true);
 }
 
-// Empty, after a message, for what is no address of a feed.
+// Answers the server; empty, after a message, for what is no address of a feed.
 std::string serverOfFeed(const std::string& url, const char* container) {
   miUrlParts parts;
   miCrackUrl(url, parts);

@@ -21,7 +21,7 @@ int32_t countOrError(const auto& work) {
   return guarded([&] { count = work(); }) ? count : -std::abs(Core::errorCode());
 }
 
-// As they lie on their pages, one above the other. The monitor is told of each page: it may let other windows live.
+// The order is that in which they lie on the page. The monitor is told of each page: it may let other windows live.
 Annots annotsOf(PDDoc document, CPDFilterCategory category, const ExchangeOptions& options = {}) {
   Annots all;
   for (int32_t page = 0, count = PDModel::countPages(document); page < count; ++page) {

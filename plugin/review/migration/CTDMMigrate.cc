@@ -21,7 +21,7 @@
 namespace CTDMMigrate {
 namespace {
 
-// From 0 to 1: how much of both names is the same, in the same order.
+// Answers how much of both names is the same, in the same order: from 0 to 1.
 double likeness(std::u16string_view a, std::u16string_view b) {
   std::vector<std::size_t> common(b.size() + 1), next(b.size() + 1);
   for (char16_t unit : a) {

@@ -38,7 +38,7 @@ using HavrViewUserInterface::LongWork;
 
 struct Stopped {};  // by the person
 
-// One page can have all the comments.
+// Called for each comment, since one page can have them all.
 void letOthersWork() {
   if (LongWork::isToStop()) throw Stopped();
 }
@@ -58,7 +58,7 @@ CPDAnnot* firstOfThread(CPDAnnot* annot) {
   return annot;
 }
 
-// When the copy came, or a person has last said something of its place. Nothing for what no migration has brought.
+// Answers when the copy came, or a person last said something of its place; nothing if no migration has brought it.
 std::optional<int64_t> whenSettled(CPDAnnot* annot) {
   std::optional<int64_t> latest;
   for (const CPDAnnot* note : CHVActionHandler::getStates(firstOfThread(annot)))
@@ -196,7 +196,7 @@ Annots copyAll(const CDocComparison& comparison, LongWork& work) {
 
 // --- For scripts ---------------------------------------------------------------------------------
 
-// Only for the viewer's own tests, which show that they are by an object that no script can make.
+// This is only for the viewer's own tests, which show that they are by an object that no script can make.
 bool migrateAnnotsFrom(QSObject object, const char* name, QSArguments arguments, QSValue result) {
   QSObject feat = nullptr;
   const char* path = nullptr;

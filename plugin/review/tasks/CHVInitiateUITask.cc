@@ -22,7 +22,7 @@ namespace Host = HavrViewUserInterface;
 
 // --- The selected document -------------------------------------------------------------------------------------
 
-// Null unless exactly one item is selected, and that is a document. Lasts until the selection changes.
+// Answers null unless exactly one item is selected, and that is a document. The item lasts until the selection changes.
 HVOrganizerItem selectedItem(PDDoc* document = nullptr) {
   HVOrganizerHandles handles = nullptr;
   HVOrganizerItem* items = nullptr;

@@ -24,7 +24,7 @@ MoxObj getOrMakeFont(MoxObj store, HSAtom name) {
   return font;
 }
 
-// Its program stays behind when it may not be written with.
+// The program of a font that may not be written with stays behind.
 void addForeignFont(MoxObj copy, HSAtom name, MoxObj store) {
   if (IsSingleByteFontEmbedded(copy) && !IsLegallyEmbeddedForEdit(copy)) UnembedFont(copy);
   Mox::putEntry(PIMoxDictEnsure(store, Font_K), name, copy);

@@ -61,7 +61,7 @@ std::string quotedFamily(std::string_view name) {
   return quoted + "'";
 }
 
-// As style sheets have it, case does not matter.
+// Case does not matter, as in style sheets.
 bool isSameFamily(HSAtom a, HSAtom b) { return a == b || strcasecmp(Core::atomText(a), Core::atomText(b)) == 0; }
 
 std::string weightWord(int32_t weight) {

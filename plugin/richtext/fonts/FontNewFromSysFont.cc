@@ -60,7 +60,7 @@ bool isPlainOpenType(const PDSysFontAttributes& font) {
 
 // --- The dictionary -----------------------------------------------------------------------------------
 
-// The null object when the host fails.
+// Makes a font and answers its dictionary; the null object when the host fails.
 MoxObj dictionaryFor(MoxDoc document, const auto& makeFont) {
   MoxObj dictionary;
   guarded([&] {
@@ -99,7 +99,7 @@ struct WantedFont {
   }
 };
 
-// The one that all fonts of the document share. Whatever fails, the font is good without it.
+// Gives the font the encoding that all fonts of the document share. If that fails, the font is good without it.
 void attachEncoding(MoxObj font, MoxObj store, HSAtom name) {
   guarded([&] {
     const MoxObj encoding = EncodingGetOrNew(store, name), toUnicode = ToUnicodeGetOrNew(store, name);
@@ -113,7 +113,7 @@ void attachEncoding(MoxObj font, MoxObj store, HSAtom name) {
   });
 }
 
-// Put instead of the host's own, which is not the registry of the public collections.
+// Names the public character collection "Identity". What the host writes there does not have the right registry.
 void FontSetIdentityCIDSystemInfo(MoxObj type0Font) {
   guarded([&] {
     const MoxObj descendant = Mox::elementValue(Mox::entryValue(type0Font, DescendantFonts_K), 0);
@@ -170,7 +170,7 @@ MoxObj FontNewFromSysFont(MoxObj store, HSAtom name, bool byPostScriptName, bool
     OSFontProperties style;
     PDSysFont::fontProperties(found, &style);
     FontDescriptorSetStyle(font, style);
-    // The codes of Latin letters were made for that one, whatever the name asks for.
+    // The codes of Latin letters were made for PDFDocEncoding, whatever encoding the name asks for.
     const HSAtom encoding = hasLatinLetters(SysFontAttributes(found)) ? HSAtom(PDFDocEncoding_K) : wanted.encoding;
     if (encoding != kNoAtom) attachEncoding(font, store, encoding);
     Mox::putEntry(PIMoxDictEnsure(store, Font_K), name, font);

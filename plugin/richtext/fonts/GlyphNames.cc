@@ -31,7 +31,7 @@ char16_t readUnit(std::string_view digits) {
   return error == std::errc() && end == digits.end() ? char16_t(unit) : u'\0';
 }
 
-// Without names that stand for several characters.
+// Reads the built-in list, and leaves out names that stand for several characters.
 std::vector<Glyph> readList() {
   std::vector<Glyph> glyphs;
   std::string_view list(marqelGlyphNames, std::size_t(marqelGlyphNamesEnd - marqelGlyphNames));

@@ -41,7 +41,7 @@ std::string decodedName(std::string_view written) {
   return name;
 }
 
-// Where the font's name begins in each "/Name size Tf".
+// Answers where the font's name begins in each "/Name size Tf".
 std::vector<std::size_t> placesOfFont(std::string_view appearance, std::string_view font) {
   std::vector<std::size_t> places;
   std::string_view name, size;  // the last two words

@@ -13,6 +13,6 @@ CHSPathName AppResourceFolderGet();  // "Resource" beside the viewer; no path wi
 bool ResourceFilesAllPresent(const CHSPathName& folder, std::span<const std::string_view> names);  // never raises
 bool HaveCIDFont(int32_t script);  // one that shows text in that script (HSScript)
 
-// Who keeps the character collections, as fonts of Japanese and the like have to say. Taken from the character
-// maps; empty when they are not installed.
+// Answers the registry of the public character collections, which the dictionaries of Chinese, Japanese and Korean
+// fonts name. It is read from the character maps; empty when they are not installed.
 std::string CIDRegistry();

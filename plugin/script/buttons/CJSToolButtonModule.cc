@@ -26,7 +26,7 @@ bool fail(QSObject object, const char* name, const std::string& text = "") {
 
 CHSText textOrEmpty(HSText text) { return text ? CHSText(text) : CHSText(); }
 
-// False after a script error.
+// Answers false after a script error.
 bool readIcon(QSObject object, const char* name, QSObject source, CJSIconData& icon) {
   icon.readSize(source);
   if (!icon.hasSizeUpTo(kLargestIcon)) return fail(object, name);

@@ -57,7 +57,7 @@ std::string literal(std::string_view text) {
 // The layout's reader would look "$$$..." up. Behind an empty key it takes the text as it is.
 std::string inQuotes(const std::string& text) { return literal(text.starts_with("$$$") ? "$$$=" + text : text); }
 
-// Nothing without a font.
+// Answers nothing when the element names no font.
 std::optional<int> fontIDFromDesc(const CAgg& element) {
   if (!isGiven(element["font"])) return std::nullopt;
   const std::string name = textOf(element["font"]);

@@ -1,5 +1,5 @@
 // What a script's dialog and a script's page of the preferences share: the definition with its callbacks, its layout,
-// and the "TDMDialog" object that the callbacks get. docs/scripts.md tells what scripts see of it.
+// and the "TDMDialog" object that the callbacks get. docs/scripts.md says what scripts see of it.
 #pragma once
 
 #include <functional>

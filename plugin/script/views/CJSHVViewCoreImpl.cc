@@ -67,7 +67,7 @@ bool CJSHVViewCoreImpl::CreateViewHierarchy() {
   return true;
 }
 
-// Null also when the views have died.
+// Answers null also when the views have died.
 HVView CJSHVViewCoreImpl::GetViewByID(const char* text) const {
   HVView found = {};
   if (root_) guarded([&] { found = HVBaseView::findViewById(root_, uint32_t(itemId(text))); });

@@ -1,5 +1,5 @@
 // A tree of views that a script describes, and the "CreatedHVView" object by which the script loads, stores and enables
-// them. docs/scripts.md tells what scripts see of it.
+// them. docs/scripts.md says what scripts see of it.
 #pragma once
 
 #include <map>

@@ -9,7 +9,7 @@
 
 namespace {
 
-// For each annotation those that name it. Files of other programs have replies on other pages, and of any subtype.
+// Maps annotations to those that name them. Files of other programs have replies on other pages, and of any subtype.
 std::multimap<PDAnnot, PDAnnot> followersIn(PDDoc document) {
   std::multimap<PDAnnot, PDAnnot> followers;
   for (int32_t number = 0; number < PDModel::countPages(document); ++number) {

@@ -104,7 +104,7 @@ class Regions {
   std::vector<CHSText> texts_;
 };
 
-// Nothing is drawn for as long as it lives.
+// While an object of this class lives, the pages of the document are not drawn.
 class StillPages {
  public:
   explicit StillPages(HVDoc document) {

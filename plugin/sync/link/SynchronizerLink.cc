@@ -109,7 +109,7 @@ bool SynchronizerLink::connectOrLaunch() {
   return true;
 }
 
-// False when nobody listens, or only a program that is just ending.
+// Answers false when nobody listens, or only a program that is just ending.
 bool SynchronizerLink::connect() {
   try {
     commands_.createConnection();

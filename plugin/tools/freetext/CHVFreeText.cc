@@ -45,7 +45,7 @@ class CHVFreeText : public CHVFreeTextHandlerBase, public CHVFreeTextToolBase {
            4 * defaults[width_K].todouble();
   }
 
-  // It grows downwards by itself, but never gets wider.
+  // Only the width matters: the box grows downwards by itself, but never gets wider.
   static bool isWideEnough(PDPage page, const CFPRect& box) {
     return (PDModel::pageRotation(page) % 180 == 0 ? box.width() : box.height()) >= heightOfOneLine(page);
   }

@@ -55,7 +55,7 @@ class LiveStroke {
   LiveStroke(const LiveStroke&) = delete;
   LiveStroke& operator=(const LiveStroke&) = delete;
 
-  // False when the stroke has reached that point already.
+  // Answers false when the stroke has reached that point already.
   bool lineTo(CHVPoint point) {
     if (point == last_) return false;
     miDrawLine(driver_, {}, pageView_, last_.x, last_.y, point.x, point.y, width_, &color_, kCanvasPaints);

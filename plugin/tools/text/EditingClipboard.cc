@@ -69,7 +69,7 @@ void EditingPaste(HVDoc document) {
 
 // --- As a new comment ----------------------------------------------------------------------------
 
-// The chosen tool, when it is one with which one types.
+// Answers the chosen tool if it is one for typing, else null.
 CHVAnnotTool* writingTool(HVDoc document) {
   auto* const tool = dynamic_cast<CHVAnnotTool*>(HVMgrInit().getCHVTool(HavrView::toolOfDocument(document)));
   const HSAtom subtype = tool ? tool->getAnnotSubtypeForTool() : kNoAtom;
@@ -120,7 +120,7 @@ CPDAnnot* createInView(HVDoc document, CAgg params, double width, double height)
   return annot;
 }
 
-// Where one would click: at the pointer, or else in the middle of what is seen.
+// Pastes where one would click: at the pointer, or else in the middle of what is seen.
 bool pasteWithTool(CHVAnnotTool& tool, HVDoc document, const CAgg& text) {
   const HVPageView pageView = HavrView::pageViewOf(document);
   HVRect aperture;

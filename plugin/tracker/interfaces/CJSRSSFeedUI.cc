@@ -31,7 +31,7 @@ ScriptObject runDriverCode(QSContext sandbox, const CEStr& code) {
   return {};
 }
 
-// Each is made once, however often it is compared.
+// Makes each object once, however often it is compared.
 std::vector<ScriptObject> itemObjects(QSObject driver, const CEStr& url) {
   std::vector<ScriptObject> items(CountFeedItems(url));
   guarded([&] {

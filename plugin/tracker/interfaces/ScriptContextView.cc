@@ -11,7 +11,7 @@ namespace {
 using Place = CRSSFeedUI::Place;
 constexpr const char* kInterface = "JSFeedUI";
 
-// Null once the view is gone.
+// Answers null once the view is gone.
 const Place* selectionOf(QSObject view) {
   const auto* ui = static_cast<CRSSFeedUI*>(QSHFT::getPrivateData(view, kInterface));
   return ui ? &ui->selection() : nullptr;

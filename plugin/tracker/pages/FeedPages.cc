@@ -108,7 +108,7 @@ std::string RecordPage(const CEStr& url, const CAgg& record) {
 }
 
 std::string ErrorPage(const CEStr& url, const CEStr& reason, bool isRemovable) {
-  // So that neither text is taken for the mark of the other.
+  // Escapes braces, so that neither text is taken for the mark of the other.
   const auto inert = [](const std::string& text) { return replaced(text, "{", "&#123;"); };
   const std::string problem = replaced(replaced(markup(IDS_INBOX_ERROR_MSG), "{URL}", inert(shownAddress(url))),
                                        "{DETAIL_MSG}", inert(escaped(reason)));

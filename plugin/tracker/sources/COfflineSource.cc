@@ -13,7 +13,7 @@ using namespace ReviewFeeds;
 
 namespace {
 
-// None for a record that lacks the online document or the copy.
+// Answers none for a record that lacks the online document or the copy.
 std::optional<CAgg> itemOf(HSCabinet record) {
   const std::string url = CPDOfflineMgr::remoteURLOf(record), docID = CDocDataStore::identityOf(record, true).docID;
   const CHSPathName path = CPDOfflineMgr::localPathOf(record);

@@ -46,7 +46,7 @@ void CTrackerData::attach(HVTreeNode node) {
   addDependencies();
 }
 
-// It may outlive its parent, in the hands of a call that is under way.
+// The entry may outlive its parent, in the hands of a call that is under way.
 void CTrackerData::detach() {
   if (std::exchange(node_, nullptr)) removeDependencies();
   parent_ = nullptr;

@@ -30,8 +30,8 @@ class Builder {
  public:
   explicit Builder(TrackerTree& tree) : tree_(tree) {}
 
-  // Null for one that the outline has already, and for what is no feed by design. What cannot be read has no rows below
-  // its own. The name is for a feed that has none.
+  // Answers null for a resource that the outline has already, and for what is no feed by design. What cannot be read
+  // has no rows below its own. The name is for a feed that has none.
   CTrackerData::Pointer addResource(ResourceID id, int depth, const CEStr& name = "") {
     if (!resources().isResourceKnown(id) || depth > kDeepestFeed || visited_.contains(id)) return nullptr;
     const CResource::Type type = resources().getResourceType(id);

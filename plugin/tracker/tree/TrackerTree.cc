@@ -102,7 +102,7 @@ void TrackerTree::didUpdateResource(ResourceID id, int32_t, CResource::State) {
   didUpdateUI(resources().getResourceURL(id));
 }
 
-// One without rows may have come after the others were made.
+// A feed without rows may have come after those of the others were made.
 bool TrackerTree::isOutdated(ResourceID id) const {
   const CResource* const resource = resources().findInDependencyCache(id, false);
   if (!resource) return false;

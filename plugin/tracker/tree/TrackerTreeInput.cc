@@ -32,7 +32,7 @@ bool TrackerTree::isDescribingRow() { return gIsDescribingRow; }
 struct TrackerTree::Procedures {
   static std::shared_ptr<TrackerTree> held(void* tree) { return static_cast<TrackerTree*>(tree)->shared_from_this(); }
 
-  // Zero for a node without data.
+  // Answers what the work does; zero for a node without data.
   template <class Work>
   static auto with(HVTreeNode node, void* treeData, Work work) {
     const auto tree = held(treeData);

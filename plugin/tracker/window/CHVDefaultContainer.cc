@@ -41,7 +41,7 @@ std::string proposedAddress() {
   return HavrView::proposedURL(text.get()) && isFeedAddress(text.utf8()) ? text.utf8() : "";
 }
 
-// None for Cancel.
+// Answers none for Cancel.
 std::optional<std::string> askAddress(const std::string& proposal) {
   const CQS::Context context = QSHFT::applicationContext();
   const CQS::Val answer = context.globalObject()["app"]["response"](

@@ -1,4 +1,5 @@
-// A dynamic form makes its pages anew as it is filled in, so that comments have no place to stay.
+// Refuses comments on dynamic forms: these make their pages anew as they are filled in, so that comments have no place
+// to stay.
 #pragma once
 
 #include "host/api/HostTypes.h"

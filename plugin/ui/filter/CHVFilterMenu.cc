@@ -36,7 +36,7 @@ constexpr uint16_t kControl = 2, kControlShift = 3;
 void append(HVMenu menu, const HFHVMenuItemParts& item) { HFHVMenuAddMenuItemEx(menu, HavrView::kMenuEnd, item); }
 void appendSeparator(HVMenu menu) { HFHVMenuAddSeparator(menu, HavrView::kMenuEnd); }
 
-// Null without a document.
+// Answers null when no document is open.
 PDDoc activeModel() { return HavrView::modelDocumentOf(GetAliveDoc({})); }
 bool showMenuEnabled(void*) { return bool(activeModel()); }
 
@@ -175,7 +175,7 @@ void doShowConnectorLines(void*) {
 }
 
 bool popupAlignedMarked(void*) { return gCPDAnnotFactory->getSideNotesOn(); }
-// Through the preference, which sets the factory: so the choice lasts, and those who read the preference agree.
+// Sets the preference, which sets the factory: so the choice lasts, and those who read the preference agree.
 void doPopupAligned(void*) { gCHVPrefMgr->setPref("sideNotes", !popupAlignedMarked(nullptr)); }
 
 bool scaleToFitMarked(void* key) {

@@ -42,7 +42,7 @@ class HiddenReplies : public CPDAnnotFactoryObserver {
     if (!left_.empty()) HavrView::registerIdle(&tellProc, this, 0);
   }
 
-  // By now others of the same deletion have gone, too.
+  // Runs when the viewer is idle: by then others of the same deletion have gone, too.
   void tell() {
     HVDoc document;
     std::ptrdiff_t count = 0;

@@ -1,5 +1,5 @@
-// Replies stay when the comment goes that they answer. From then on the filter decides about them by themselves, and
-// may hide them: so that nobody takes them for deleted, the window says how many are left.
+// When a comment is deleted, the replies to it stay. From then on the filter judges each by itself and may hide it. So
+// that nobody takes hidden replies for deleted, the window says how many are left.
 #pragma once
 
 void HiddenRepliesInit();

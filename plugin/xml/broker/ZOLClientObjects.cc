@@ -46,7 +46,7 @@ requires(!std::is_void_v<Result>) struct Reporting<Operation> {
   }
 };
 
-// The same for those that cannot answer with an error: a failure is false or nothing.
+// What the broker calls for an operation that cannot answer with an error: a failure is false or nothing.
 template <auto Operation>
 struct Silent;
 template <class Client, class Result, class... Parameters, Result (Client::*Operation)(Parameters...)>

@@ -36,7 +36,7 @@ CEStr textOf(const CAgg& value) {
 }
 
 // The type of a value; empty for a kind without one. For a map it is what its author says, and may be
-// "URI:local".
+// Answers the type of the value, such as "xsd:string".
 CEStr getSOAPType(const CAgg& value) {
   switch (value.getType()) {
     case CAgg::kEStr:

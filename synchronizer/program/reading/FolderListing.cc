@@ -19,7 +19,7 @@ std::string addressIn(const XmlNode& response) {
   return "";
 }
 
-// No folder, and nothing that is said to be missing.
+// Answers false for a folder, and for what is said to be missing.
 bool isFile(const XmlNode& response) {
   return !hasInside(response, "collection") && std::ranges::none_of(response.children, [](const XmlNode& child) {
     return child.is(kDAV, "status") && child.value().find(" 404") != std::string::npos;
@@ -57,7 +57,7 @@ std::optional<std::vector<std::string>> readFolderListing(const FileDescriptor& 
     }
     return open.size() == 1;
   });
-  // From a server that knows the folder by another address: its files would all seem to be deleted.
+  // The server knows the folder by another address: with an empty list all its files would seem to be deleted.
   if (hasAnswer && !isOfFolder) return std::nullopt;
   return wellFormed && isListing ? std::optional(std::move(names)) : std::nullopt;
 }

@@ -75,8 +75,8 @@ void HttpTransfer::askForLogin(const std::string& realm) {
   done_({.status = kUnauthorized, .loginWanted = LoginWanted{realm, wasTried ? login_->authinfo : ""}});
 }
 
-// One that is not followed must not keep its status, which viewers would take for a success. A change follows only
-// where its own server says that the resource has moved: a page that asks for a log-in would swallow it.
+// A redirect that is not followed must not keep its status, which viewers would take for a success. A change follows
+// only where its own server says that the resource has moved: a page that asks for a log-in would swallow it.
 void HttpTransfer::followRedirect() {
   const int32_t status = request_->status();
   const std::string location = request_->header("Location");

@@ -19,7 +19,7 @@ void HttpTransfer::handleLook(int32_t status) {
   order_.precondition.clear();
   joined_ = std::make_shared<Outcome>();
   if (isMissing(status)) order_.precondition = "If-None-Match: *";
-  // In some folders one may only write.
+  // Some folders let one write, but not read.
   if (isMissing(status) || status == kForbidden || status == kNotAllowed || status == kNotImplemented) return send();
   if (!isSuccess(status)) return done_({status});
 

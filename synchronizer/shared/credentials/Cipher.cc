@@ -26,7 +26,7 @@ std::string randomBytes(std::size_t count) {
   return bytes;
 }
 
-// None when the file is missing or holds no key. One that cannot be read just now must not be replaced.
+// Answers none when the file is missing or holds no key. A key that cannot be read just now must not be replaced.
 std::optional<std::string> readKey(const std::string& path) {
   const FileDescriptor file(path, O_RDONLY);
   if (!file && errno == ENOENT) return std::nullopt;

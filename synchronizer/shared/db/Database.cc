@@ -50,7 +50,7 @@ bool VerifySchema(Connection& connection) {
          hasRow(connection, "select 1 from global_state where gid=1 and schema_version >= 1002");
 }
 
-// None when there is no database of ours. Busy, full or unreadable says nothing about that, and throws.
+// Answers none when there is no database of ours. One that is busy, full or unreadable may be ours, so that throws.
 std::optional<Connection> openCurrent(const std::string& path) {
   try {
     Connection connection = Connection::Connect(path);
@@ -83,7 +83,7 @@ Connection CreateTables(const std::string& path) {
   return connection;
 }
 
-// Nobody judges a database that is half made.
+// Keeps others from judging a database that is half made.
 FileDescriptor lockFolder() {
   const std::string folder = ApplicationPaths::InsureUserDir() + "metadata/";
   PRUtils::InsurePath(folder);

@@ -11,7 +11,7 @@ std::string folderOf(const std::string& path) { return path.substr(0, path.rfind
 
 }  // namespace
 
-// In a shared folder somebody else may have put a link to one of the user's own files in its place by now.
+// Follows no link: in a shared folder somebody else may have put one to the user's own files in this place by now.
 NewFile::NewFile(const std::string& beginning)
     : path_(PRUtils::CreateTempFile(beginning)), descriptor_(path_, O_RDWR | O_NOFOLLOW) {}
 

@@ -14,7 +14,7 @@ class Parser {
  public:
   explicit Parser(URIReference& uri) : uri_(uri) {}
 
-  // False when it may not stand here; nothing changes then.
+  // Answers false when the character may not stand here; nothing changes then.
   bool take(char c) {
     switch (state_) {
       case kStart:

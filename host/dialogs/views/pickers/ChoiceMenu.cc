@@ -8,7 +8,7 @@
 namespace viewer {
 namespace {
 
-// Below the button, or above it where there is more room.
+// Opens the menu below the button, or above it where there is more room.
 void placeMenu(GtkMenu* menu, gint* x, gint* y, gboolean* pushIn, gpointer anchor) {
   GtkWidget* const button = GTK_WIDGET(anchor);
   const GtkAllocation& place = button->allocation;

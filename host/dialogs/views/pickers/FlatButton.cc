@@ -67,7 +67,7 @@ void FlatButton::update() {
   redraw();
 }
 
-// A click does not leave it down: only its owner does.
+// A click does not leave the button pressed: only its owner does.
 void FlatButton::toggled() {
   const Quiet quiet(*this);
   gtk_toggle_button_set_active(GTK_TOGGLE_BUTTON(gtk()), isDown_);

@@ -12,7 +12,7 @@ void connectShare(const std::string& url, const sec::Credential* credential) {
   credential ? CSMBConnector(url, *credential) : CSMBConnector(url);
 }
 
-// False when the server wants another log-in.
+// Answers false when the server wants another log-in.
 bool isAccepted(const std::string& url, const sec::Credential* credential) {
   try {
     gConnectShare(url, credential);

@@ -25,7 +25,7 @@ namespace {
 
 constexpr const char* kDefaultInvite = "MQDefaultInvite";
 
-// Null for what is no object, and for the properties of null.
+// Answers null when the property is no object, and for the properties of null.
 QSObject objectIn(QSObject object, const char* name) {
   QSValue value = object ? scriptProperty(object, name) : nullptr;
   return value && QSHFT::valueType(value) == kQSObject ? QSHFT::valueToObject(value, kEngineOwns) : nullptr;
@@ -53,7 +53,7 @@ bool hasOwnInvite(QSObject object) {
   return invite && invite != objectIn(object, kDefaultInvite);
 }
 
-// Only the viewer's own function runs with rights.
+// Calls a script's own "invite", or else the viewer's function. Only the latter runs with rights.
 std::optional<InviteResult> inviteByScript(PDDoc document, QSObject object) {
   QSObject collab = objectIn(object, "Collab");
   if (!objectIn(collab, "invite")) return std::nullopt;

@@ -55,7 +55,7 @@ void CPDFreeText::setFillColor(const PDColorValue& color) {
 }
 
 void CPDFreeText::setStrokeColor(const PDColorValue& color) {
-  // It is the usual colour of text, too. A text that is there keeps its own.
+  // The colour of the line is the usual one of text, too. A text that is there keeps its own.
   if (Mox::hasEntry(getDictionary(), Contents_K)) getDefaultMarkupFont();
   setTextColors(&color, nullptr);
 }
@@ -107,7 +107,7 @@ std::optional<CalloutLine> CPDFreeText::getCalloutPoints() const {
   return line;
 }
 
-// Without a notice: whoever watches the annotation hears of its rectangle.
+// Notifies nobody of the line: whoever watches the annotation hears of its rectangle.
 void CPDFreeText::setCalloutPoints(const CalloutLine& line) {
   CFPPoints points{line.start, line.knee, line.end};
   if (line.knee == line.end) points.pop_back();

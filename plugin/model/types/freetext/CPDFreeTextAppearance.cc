@@ -41,7 +41,7 @@ std::u16string lettersWithoutFont(const CLayout& layout) {
                  : std::u16string();
 }
 
-// Once for each letter, however many comments have it.
+// Tells the person of letters that no font has: once for each letter, however many comments have it.
 void tellOfLettersWithoutFont(PDDoc document, const std::u16string& letters) {
   static std::set<char16_t>& told = *new std::set<char16_t>;
   const std::size_t before = told.size();

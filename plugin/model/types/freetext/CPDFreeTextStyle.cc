@@ -219,7 +219,7 @@ void CPDFreeText::setRichContents(const CAgg& runs) {
   setAppearanceDirty();
 }
 
-// Without a notice: this is also written when somebody only reads.
+// Notifies nobody: this is also written when somebody only reads.
 void CPDFreeText::putText(HSAtom key, const CEStr& text) {
   if (getString(key) == text) return;
   const std::string bytes = text.pdfText();

@@ -15,7 +15,7 @@ void shorten(CFPPoint& end, const CFPPoint& neighbor, double by) {
 
 double widthOf(const CLayout& layout) { return HavrSupport::fixedToDouble(layout.getLineWidth()); }
 
-// It ends where the legs of an arrow meet: further on it would blunt the tip.
+// The stroke ends where the legs of an arrow meet: further on it would blunt the tip.
 void layOutStroke(CLayout& layout, CFPPoints points, const LineEndings& endings) {
   const auto isHead = [](HSAtom ending) { return LineEndingStyleOf(ending).isArrowHead(); };
   if (isHead(endings.begin)) shorten(points.front(), points[1], widthOf(layout));

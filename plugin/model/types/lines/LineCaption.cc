@@ -146,7 +146,7 @@ void LineCaption::layOutText(CLayout& layout, MoxDoc document) const {
     for (const HSFixed v : {box.top, box.bottom}) layout.updateBBox(h, v, true);
 }
 
-// From the line to a text that was dragged away: first across it, then along it, or the other way round.
+// Leads from the line to a text that was dragged away: first across it, then along it, or the other way round.
 void LineCaption::layOutConnector(CLayout& layout) const {
   const bool isAcross = isAbove_ || isBelow_, isAlong = isRight_ || isLeft_;
   const double end = std::copysign(length_ / 2, offset_.h);

@@ -162,7 +162,7 @@ MoxObj CPDRedact::createAppearance() {
   return layout.createStream(PDModel::objectStore(getDoc()));
 }
 
-// As the parts will look when they are removed. The text runs as the page is read, however it is turned.
+// Draws the parts as they will look when they are removed. The text runs as the page is read, however it is turned.
 MoxObj CPDRedact::createRedactedLook(bool isFilled) {
   const PDColorValue fill = getFillColor();
   HSFixedMatrix toShown, toPage;

@@ -14,7 +14,7 @@ constexpr double kHook = kPi / 8;         // how far a bump runs on into the nex
 constexpr double kSamePlace = 0.001;
 constexpr int32_t kMostBumps = 10000;  // a large drawing has some hundreds
 
-// From A's centre to where its circle meets B's, as an angle to the line between the centres.
+// Answers the way from A's centre to where its circle meets B's, as an angle to the line between the centres.
 double meetingAngle(const FloatArc& a, const FloatArc& b) {
   const double distance = a.center.distanceTo(b.center);
   const double cosine = (distance * distance + a.radius * a.radius - b.radius * b.radius) / (2 * distance * a.radius);

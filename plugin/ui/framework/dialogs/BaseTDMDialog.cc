@@ -39,7 +39,7 @@ _GtkWidget* BaseTDMDialog::GetAppropriateParentWindow(HVDoc document, TDMDialogS
                                                                       : Unix::applicationWindow();
 }
 
-// Null also for an object that is bound to another dialog.
+// Answers null also for an object that is bound to another dialog.
 BaseTDMDialog* BaseTDMDialog::objectOf(TDMDialog dialog) {
   auto* object = getTDMDialog() ? static_cast<BaseTDMDialog*>(TDMDialogSuite::getUserData(dialog)) : nullptr;
   return object && object->handle_ == dialog ? object : nullptr;
