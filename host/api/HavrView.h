@@ -280,9 +280,9 @@ inline constexpr HostOperation<&gHavrViewHFT, 112, int32_t(HVPageView pageView)>
     "pageNumberOfPageView"};
 // This is the colour of fillRect and drawDashedRect.
 inline constexpr HostOperation<&gHavrViewHFT, 113, void(HVPageView pageView, PDColorValue* color)> drawingColor{
-    "drawingColour"};
+    "drawingColor"};
 inline constexpr HostOperation<&gHavrViewHFT, 114, void(HVPageView pageView, const PDColorValue* color)>
-    setDrawingColor{"setDrawingColour"};
+    setDrawingColor{"setDrawingColor"};
 // Between beginPageViewOperation and endPageViewOperation nothing is redrawn. The pairs nest.
 inline constexpr HostOperation<&gHavrViewHFT, 115, void(HVPageView pageView)> beginPageViewOperation{
     "beginPageViewOperation"};

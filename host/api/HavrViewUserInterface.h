@@ -69,7 +69,7 @@ inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 73, void(const char* 
 // Colours of the interface: 1 a comment of which one half prints, 2 one that does not print, 5 frames, 12 windows, 13
 // texts of lists.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 94, PDColorValue(int32_t number)> interfaceColor{
-    "interfaceColour"};
+    "interfaceColor"};
 
 // These change the selection of comments ("Authoring"). Selecting adds to them; another kind of selection ends first.
 // Removing the last one ends the selection. Each call is one change with one notification, and each comment counts on
@@ -94,10 +94,10 @@ inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 122,
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 126, void(HVCanvas canvas, int32_t mode)> setCanvasMode{
     "setCanvasMode"};
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 127, void(HVCanvas canvas, const PDColorValue* color)>
-    setCanvasColors{"setCanvasColours"};
+    setCanvasColors{"setCanvasColors"};
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 128, void(HVCanvas canvas, int32_t flag)> prepareCanvas{
     "prepareCanvas"};
-// Fills with the colours of setCanvasColours; does nothing when none were set.
+// Fills with the colours of setCanvasColors; does nothing when none were set.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 130, void(HVCanvas canvas, const HVRect* rectangle)>
     clearCanvasRect{"clearCanvasRect"};
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 131, void(HVCanvas canvas, const HVRect* rectangle)>
@@ -212,7 +212,7 @@ inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 681,
     drawLine{"drawLine"};
 // A null colour changes nothing.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 685, void(HVCanvas canvas, const PDColorValue* color)>
-    setCanvasColor{"setCanvasColour"};
+    setCanvasColor{"setCanvasColor"};
 enum HVMouseEvent : int32_t { kNoMouseEvent = 0, kMousePress = 1, kMouseRelease = 2, kContextPress = 5 };
 // Takes the next event that waits off the queue; does not wait for one.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 694, HVMouseEvent(HVPageView pageView)> nextMouseEvent{

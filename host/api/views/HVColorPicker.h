@@ -19,8 +19,8 @@ struct HVColorPickerParameters {
 namespace HavrViewUserInterface {
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 362,
                                HVColorPicker(const HVColorPickerParameters* parameters)>
-    newColorPicker{"newColourPicker"};
+    newColorPicker{"newColorPicker"};
 // A null colour shows "mixed"; "no colour" is a colour of the space kColorNone.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 363, void(HVColorPicker picker, const PDColorValue* color)>
-    setColorOfPicker{"setColourOfPicker"};
+    setColorOfPicker{"setColorOfPicker"};
 }  // namespace HavrViewUserInterface

@@ -43,7 +43,7 @@ inline constexpr HostOperation<&gHVTextEditViewFTab, 7, void(HVView view, HVFont
     "setFontFlags"};
 inline constexpr HostOperation<&gHVTextEditViewFTab, 8, void(HVView view, HVBrush brush)> setBackgroundColor{
     "setBackgroundColor"};
-// The colour is a number of HavrViewUserInterface::interfaceColour.
+// The colour is a number of HavrViewUserInterface::interfaceColor.
 inline constexpr HostOperation<&gHVTextEditViewFTab, 10, void(HVView view, int16_t color)> setTextColor{"setTextColor"};
 
 inline constexpr HostOperation<&gHVTextEditViewFTab, 11, void(HVView view, HVViewProcedure* procedure)> setChangeProc{
