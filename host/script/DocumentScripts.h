@@ -14,8 +14,7 @@ namespace viewer {
 void runScriptsOfOpenedDocuments();
 // Under the same rules, as the document's own: a string, a stream, or an array of them. The person is asked first when
 // the document has comments that the file did not bring.
-void runScriptsOfCommentFile(PDDoc document, const std::string& path, QPDFObjectHandle texts,
-                             bool hasOtherComments = false);
+void runScriptsOfCommentFile(PDDoc document, const std::string& path, QPDFObjectHandle texts, bool hasOtherComments);
 // Answers the names of the files whose scripts have run in that way, one for each time. From then on nobody can tell
 // these scripts from the document's own.
 const std::vector<std::string>& commentFilesWithScripts(PDDoc document);

@@ -202,7 +202,8 @@ bool use(const Event& event) {
       if (!isBetweenClicks() || !isInSameWindow(*event, *pointer)) return false;
       if (!isForWholeDocument(event)) {
         // People who click once for a callout may begin to type at once.
-        if (event->type == GDK_KEY_PRESS && g_unichar_isprint(gdk_keyval_to_unicode(event->key.keyval)))
+        if (event->type == GDK_KEY_PRESS && g_unichar_isprint(gdk_keyval_to_unicode(event->key.keyval)) &&
+            !(modifiersOf(event->key.state) & (kControlKey | kAltKey)))
           showInWindow(activeDocument(), "Nothing takes text yet. Click the next point first, or press Esc.");
         return true;
       }

@@ -230,6 +230,7 @@ void DocumentWindow::showInStatusLine(const std::string& text, bool isError) {
 }
 
 void DocumentWindow::keepStatusFromCaret() {
+  if (!status_.isShown()) return;  // this runs at each key
   GtkWidget* const focus = gtk_window_get_focus(widget());
   std::optional<int> bottom;  // in the widget with the keyboard
   if (const EditControl* const control = edit())

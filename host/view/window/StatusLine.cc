@@ -108,7 +108,6 @@ void StatusLine::showMeasures(const std::string& text) {
 }
 
 void StatusLine::giveWayTo(int height) {
-  if (!gtk_widget_get_visible(line_)) return;
   const int near = 3 * lineHeight();
   if (height < near)
     gtk_alignment_set(GTK_ALIGNMENT(room_), 0, 1, 1, 0);
@@ -117,6 +116,7 @@ void StatusLine::giveWayTo(int height) {
 }
 
 void StatusLine::giveWayToPointer() {
+  if (!isShown()) return;  // asking for the pointer takes an answer of the display, at each of its moves
   int x = 0, y = 0;
   gtk_widget_get_pointer(room_, &x, &y);
   giveWayTo(y);

@@ -29,6 +29,7 @@ class StatusLine {
 
   void showMeasures(const std::string& text);
 
+  bool isShown() const { return gtk_widget_get_visible(line_); }
   void giveWayTo(int height);  // from the top of the room
   void giveWayToPointer();
   void raise();  // above the pages, which may have got their place on the screen after it

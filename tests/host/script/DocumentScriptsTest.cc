@@ -89,7 +89,7 @@ TEST(DocumentScripts, ofAFileOfCommentsAreNamedInTheQuestionForASite) {
   EXPECT_TRUE(mayReach("http://a.test/again"));
   EXPECT_EQ(person.asked, "");
 
-  viewer::runScriptsOfCommentFile(document.get(), "/tmp/notes.fdf", QPDFObjectHandle::newString("1"));
+  viewer::runScriptsOfCommentFile(document.get(), "/tmp/notes.fdf", QPDFObjectHandle::newString("1"), false);
   person.answer = 2;
   EXPECT_FALSE(mayReach("http://a.test/")) << "the yes was for the document's own scripts";
   EXPECT_NE(std::exchange(person.asked, "").find("or \"notes.fdf\" wants to reach that site"), std::string::npos);
@@ -98,7 +98,7 @@ TEST(DocumentScripts, ofAFileOfCommentsAreNamedInTheQuestionForASite) {
 
   person.answer = 1;
   EXPECT_TRUE(mayReach("http://b.test/"));
-  viewer::runScriptsOfCommentFile(document.get(), "/tmp/other/notes.fdf", QPDFObjectHandle::newString("1"));
+  viewer::runScriptsOfCommentFile(document.get(), "/tmp/other/notes.fdf", QPDFObjectHandle::newString("1"), false);
   person.answer = 2;
   EXPECT_FALSE(mayReach("http://b.test/"));
 }
