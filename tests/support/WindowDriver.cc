@@ -155,6 +155,7 @@ std::vector<QPDFObjectHandle> WindowDriver::saved(int page, std::string_view sub
 
 Spot WindowDriver::at(double x, double y, int page) {
   viewer::PageView& shown = viewer::pageViewOf(view);
+  EXPECT_TRUE(waitFor([this] { return !viewer::PageArea::of(view)->isScrolling(); }));
   const auto inView = [&] {
     double left = x, top = y;
     const cairo_matrix_t matrix = shown.toDevice(page);

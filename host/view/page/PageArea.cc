@@ -105,7 +105,7 @@ PageArea::~PageArea() {
 }
 
 void PageArea::show(PageView* view) {
-  if (scrollTimer_) g_source_remove(std::exchange(scrollTimer_, 0));
+  stopScroll();
   if (pictureUpdate_) g_source_remove(std::exchange(pictureUpdate_, 0));
   gtk_container_foreach(
       GTK_CONTAINER(overlay_), [](GtkWidget* child, gpointer) { gtk_widget_destroy(child); }, nullptr);
@@ -236,11 +236,11 @@ void PageArea::updateScrollbars() {
 
 void PageArea::scrollbarMoved() {
   if (isAdjusting_ || !view_) return;
-  if (scrollTimer_) g_source_remove(std::exchange(scrollTimer_, 0));
   view_->scrollTo(int(gtk_adjustment_get_value(horizontal_)), int(gtk_adjustment_get_value(vertical_)));
 }
 
 void PageArea::scrolled(int dx, int dy) {
+  stopScroll();  // a drag, a search or a link has moved the pages meanwhile
   if (dx || dy) pointerLeftComments();
   inversion_.move(dx, dy);
   isAdjusting_ = true;
@@ -270,12 +270,18 @@ bool PageArea::stepScroll() {
     const double way = to - from;
     return from + int(std::abs(way) <= 3 ? way : way / 3);
   };
-  const int x = view_->scrollX();
-  const int y = view_->scrollY();
+  const PageView* const view = view_;
+  const int x = view->scrollX();
+  const int y = view->scrollY();
+  const guint timer = std::exchange(scrollTimer_, 0);  // this step does not stop itself
   view_->scrollTo(next(x, goalX_), next(y, goalY_));
-  const bool moved = view_->scrollX() != x || view_->scrollY() != y;
-  if (!moved) scrollTimer_ = 0;
-  return moved;
+  const bool goesOn = view_ == view && !scrollTimer_ && (view->scrollX() != x || view->scrollY() != y);
+  if (goesOn) scrollTimer_ = timer;
+  return goesOn;
+}
+
+void PageArea::stopScroll() {
+  if (scrollTimer_) g_source_remove(std::exchange(scrollTimer_, 0));
 }
 
 void PageArea::invalidate(const HVRect& rectangle) {

@@ -40,6 +40,7 @@ class PageArea : public PageScreen {
 
   // Scrolls as the wheel and the keys do.
   void scrollSmoothly(int dx, int dy);
+  bool isScrolling() const { return scrollTimer_; }
 
   void scrolled(int dx, int dy) override;
   void laidOut() override;
@@ -71,6 +72,7 @@ class PageArea : public PageScreen {
   void updateScrollbars();
   void scrollbarMoved();
   bool stepScroll();
+  void stopScroll();
   void updatePictures();
   void updatePicturesSoon();
 

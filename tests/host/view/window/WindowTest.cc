@@ -226,6 +226,18 @@ TEST_F(WindowTest, helpIsShownWithoutABrowserAndNotInAnEditor) {
   EXPECT_TRUE(showsWindow("Help"));
 }
 
+TEST_F(WindowTest, whoeverMovesThePagesMeanwhileEndsTheScrollThatAKeyBegan) {
+  open({{"/Subtype /Square /Rect [100 600 200 700] /IC [1 0 0]"}});  // a page that goes on below the window
+  viewer::PageView& pages = viewer::pageViewOf(view);
+  viewer::PageArea& area = *viewer::PageArea::of(view);
+  area.scrollSmoothly(0, 400);
+  pages.scrollTo(0, 100);
+  EXPECT_FALSE(area.isScrolling());
+  area.scrollSmoothly(0, 40);
+  ASSERT_TRUE(waitFor([&] { return !area.isScrolling(); }));
+  EXPECT_EQ(pages.scrollY(), 140);
+}
+
 TEST_F(WindowTest, invertingTwiceLeavesNoTrace) {
   const HSFixedRect onPage{toFixed(200), toFixed(350), toFixed(300), toFixed(250)};
   HVRect rect;
