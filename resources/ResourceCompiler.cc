@@ -203,7 +203,7 @@ class Resources {
 
   const StringTable& strings() const { return strings_; }
 
-  // Dictionaries come first: whoever asks for 10000 of any kind gets the strings.
+  // Answers all resources. The string dictionaries come first: whoever asks for number 10000 of any kind gets them.
   std::vector<Resource> all() const {
     std::vector<Resource> all{{kKeyedDictionary, "ZDCT", dictionary(strings_, true)},
                               {kNumberedDictionary, "ZDCT", dictionary(strings_, false)}};

@@ -35,7 +35,7 @@ constexpr const char* kArguments =
 
 constexpr int64_t kPatience = 5 * G_USEC_PER_SEC;       // with a viewer that runs
 constexpr int64_t kLongestStart = 30 * G_USEC_PER_SEC;  // of one that has the name, and does not listen yet
-constexpr int64_t kTimeForAnswer = G_USEC_PER_SEC / 2;  // to travel
+constexpr int64_t kTimeForAnswer = G_USEC_PER_SEC / 2;  // for its way back
 constexpr int64_t kTimeBetweenTries = G_USEC_PER_SEC / 5;
 
 constexpr guint32 kMayBeReplaced = 1, kReplaces = 2, kDoesNotQueue = 4;  // as the bus numbers them

@@ -35,13 +35,14 @@ class HugePages : public SysAllocator {
     if (size > gLeft) return nullptr;
     if (gLeft != SIZE_MAX) gLeft -= size;
     const std::size_t whole = (size + kPage - 1) / kPage * kPage;
-    if (alignment > kPage || whole < size || !hasRoomFor(whole)) return usual_->Alloc(size, actualSize, alignment);
+    if (alignment > kPage || whole < size || !makeRoomFor(whole)) return usual_->Alloc(size, actualSize, alignment);
     if (actualSize) *actualSize = whole;
     return std::exchange(next_, next_ + whole);
   }
 
  private:
-  bool hasRoomFor(std::size_t size) {
+  // Answers false when the system gives no more.
+  bool makeRoomFor(std::size_t size) {
     if (std::size_t(end_ - next_) >= size) return true;
     const std::size_t room = std::max(size, kRegion);
     void* const region = mmap(nullptr, room + kPage, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);

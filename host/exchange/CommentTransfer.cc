@@ -38,7 +38,7 @@ constexpr int kGoOn = 1, kCancel = 2, kLook = 3;
 
 std::string quotedName(const std::string& path) { return "\"" + fs::path(path).filename().string() + "\""; }
 
-// If nobody can be asked, the reason for the question is a failure.
+// Answers the button that was pressed. If there is nobody to ask, this raises with the reason for the question.
 int ask(HVDoc document, const std::string& reason, const std::string& detail, std::vector<AlertButton> buttons) {
   if (!canAsk()) raise(kErrorGeneric, reason.c_str());
   Alert alert{document, "", kAlertQuestion, reason, detail, std::move(buttons)};
@@ -119,7 +119,8 @@ void saveComments(const HelperCall& call) {
 
 // --- In ------------------------------------------------------------------------------------------
 
-// Words that somebody has read here, or expects to come, are not to go without notice.
+// Tells what an import has replaced or left out: words that somebody has read here, or expects to come, are not to go
+// without notice.
 std::string textOf(const ImportConflicts& conflicts) {
   const auto line = [](int32_t count, const char* one, const char* several) {
     std::string text;

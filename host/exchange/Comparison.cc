@@ -85,7 +85,7 @@ Numbers matchesOf(const Words& before, const Words& after) {
 
 bool isHyphen(char32_t character) { return character == '-' || character == 0xAD || character == 0x2010; }
 
-// All but the hyphens, by their places in the part. A part without others has those.
+// Answers the places in the part of all characters but hyphens; in a part of nothing but hyphens, those of the hyphens.
 Numbers lettersOf(const PDWordRec& part) {
   Numbers all(size_t(part.end - part.begin)), letters;
   std::iota(all.begin(), all.end(), 0);

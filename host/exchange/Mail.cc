@@ -45,7 +45,7 @@ bool isSyntax(char byte) { return std::string_view("'\",\\").find(byte) != std::
 
 // --- The link ------------------------------------------------------------------------------------
 
-// A quoted name may hold the signs that divide.
+// Splits a list of addresses at each "," and ";", but not inside a quoted name.
 std::vector<std::string> entriesOf(const std::string& field) {
   std::vector<std::string> entries(1);
   bool isQuoted = false;

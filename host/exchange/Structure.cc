@@ -93,7 +93,7 @@ class Structure : public PageObserver {
 
   Document& document_;
   bool isRead_ = false;
-  // Both by the number of the page's object.
+  // The key of both maps is the number of the page's object.
   std::unordered_map<int, std::vector<Owner>> owners_;
   std::unordered_map<int, std::map<int, Box>> boxes_;
 };

@@ -39,7 +39,7 @@ bool hasScheme(const std::string& url, const char* scheme) {
   return g_strcmp0(g_uri_peek_scheme(url.c_str()), scheme) == 0;
 }
 
-// The view itself never leaves its page.
+// Opens a link in the browser or the mail program: the view itself never leaves its page.
 void followOutside(const std::string& url) {
   if (hasScheme(url, "mailto")) html::MailLink(url).follow();
   if (hasScheme(url, "http") || hasScheme(url, "https")) Pathlet::openUrlInBrowser(url.c_str(), nullptr);

@@ -1,7 +1,7 @@
 #include "host/html/PageLayout.h"
 
 #include <litehtml/litehtml.h>
-// These need that one before them.
+// The next two headers need litehtml.h before them.
 #include <litehtml/el_space.h>
 #include <litehtml/el_text.h>
 #include <sys/resource.h>

@@ -122,7 +122,8 @@ class ChangePairs {
     send({change, true, error, Broadcast(Notifications::annotationDidChange.number)});
   }
 
-  // A listener may change something itself: then the others hear the running half first.
+  // Sends one half of a pair of notifications. If a listener causes another one meanwhile, all others hear the present
+  // one first.
   void send(Sending sending) {
     if (running_) finish(*running_);
     running_ = &sending;

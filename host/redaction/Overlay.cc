@@ -52,7 +52,7 @@ class Painter {
     overlay_.content += "q\n" + matrixText(matrix, kDecimals) + " cm\n" + add("/XObject", form) + " Do\nQ\n";
   }
 
-  // Upright as the page is shown, in the middle, and as large as fits.
+  // Writes the overlay text into the middle of the region: upright as the page is shown, and as large as fits.
   void write(const Region& region, const PDRedactionRegion& record) {
     constexpr double kLargest = 12, kSmallest = 2, kStep = 0.85;
     Box box;

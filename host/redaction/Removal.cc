@@ -204,7 +204,8 @@ void cropFormToItsBox(MoxObj handle, const HSFixedRect* paper) {
   }
 }
 
-// Nothing in the running viewer is to bring back what has gone.
+// Makes the window forget what it keeps of the document, such as finds, undo steps and pictures: nothing there may
+// bring back what was removed.
 void updateDocumentView(HVDoc handle) {
   ShownDocument& shown = shownOf(handle);
   if (!(documentOf(shown.document()).flags() & kDocRedacted)) return;

@@ -125,7 +125,7 @@ void runAll(const std::vector<FileScript>& scripts, PDDoc document) {
   }
 }
 
-bool mayTouchComments(PDDoc document, const std::string& file) {
+bool askToRun(PDDoc document, const std::string& file) {
   constexpr int kRun = 1, kDoNotRun = 2;
   Alert alert{.document = HavrView::documentShowing(document),
               .icon = kAlertCaution,
@@ -159,7 +159,7 @@ void runScriptsOfCommentFile(PDDoc document, const std::string& path, QPDFObject
   for (const QPDFObjectHandle& text : texts.wrapInArray().getArrayAsVector())
     if (!scripts.addText("AfterPermsReady", text)) break;
   const std::string file = std::filesystem::path(path).filename();
-  if (scripts.all.empty() || (hasOtherComments && !mayTouchComments(document, file))) return;
+  if (scripts.all.empty() || (hasOtherComments && !askToRun(document, file))) return;
   documentOf(document).part<CommentFiles>().withScripts.push_back(file);
   runAll(scripts.all, document);
 }

@@ -87,8 +87,8 @@ Ending callNative(duk_context* ctx, Passed& passed, Read read, Procedure procedu
     isWithheld ? duk_push_undefined(ctx) : engine.push(ctx, value);
     return true;
   });
-  // They must go inside this scope: the next one may be that of the whole script, which would keep every object that
-  // ever passed.
+  // What was passed is let go inside this scope: the next one may be that of the whole script, which would keep every
+  // object that was ever passed.
   passed.self.content = passed.result.content = Undefined();
   passed.arguments.values.clear();
   return outcome == Outcome::done && call.error ? Ending::error : endingOf(outcome);

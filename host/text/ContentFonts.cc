@@ -78,7 +78,7 @@ class FontWriter {
   }
 
  private:
-  // Callers copy what they get, so it may stay.
+  // The document in which font objects are made. It is never closed, since callers copy what they get.
   static MoxDoc ownDocument() {
     static const MoxDoc document = newObjectDocument();
     return document;

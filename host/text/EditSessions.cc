@@ -250,7 +250,8 @@ EditSession::Area EditSession::areaFor(const EditableText::Extent& extent) const
             : alignment == 2 ? spare
                              : 0,
             isCaption() ? (first_.height - height) / 2 : 0, width, height};
-  // All text is taken: at the end of the page the box gives way upwards, or back to where the lines begin.
+  // No text is refused for want of room: at the end of the page the box gives way upwards, or back to where the lines
+  // begin.
   if (!isCaption() && (grows() || height > first_.height)) {
     keepOnPage(area.left, area.width, reach_.left, reach_.width, first_.width);
     keepOnPage(area.top, area.height, reach_.top, reach_.height, first_.height);

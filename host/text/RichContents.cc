@@ -58,7 +58,8 @@ HSText runsToMarkup(HSCabinet runs, HSCabinet style, int32_t) {
   return newText(markupOf(text));
 }
 
-// Whoever feeds us may have written any kind of XHTML.
+// Reads the runs of a text that may be XHTML. Any program may have written it, so what cannot be read counts as plain
+// text.
 void parseMarkup(HSText markup, HSCabinet runs, int32_t) {
   if (!runs) raise(kErrorBadParameter);
   const std::u16string& text = unitsOf(markup);
@@ -78,7 +79,7 @@ class RoomForTexts {
     constexpr size_t kUnfolding = 4;  // a file may hold that much text in earnest
     left_ += kUnfolding * document.baseFile().size();
   }
-  // Ordinary comments are always whole.
+  // Whether the text of the annotation may be read as a whole. That of ordinary length always may.
   bool has(PDAnnot annotation, size_t plainSize, size_t markupSize) {
     constexpr size_t kOrdinary = 10'000, kCostOfFormats = 4;
     const size_t size = plainSize + kCostOfFormats * markupSize;
@@ -129,7 +130,8 @@ constexpr char16_t kGoesOn[] =
     u"\r[Not all of this comment is shown, since the comments of this document hold too much text. It cannot be "
     u"changed.]";
 
-// Some programs write line ends and blanks of the two in different ways.
+// Answers the text without blanks and line ends: some programs write these differently in the plain and in the rich
+// contents.
 std::u16string lettersOf(std::u16string_view text) {
   std::u16string letters;
   for (const char16_t unit : text)

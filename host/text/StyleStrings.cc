@@ -320,7 +320,7 @@ std::string numberText(double number) {
   return {digits, std::to_chars(digits, std::end(digits), written, std::chars_format::fixed).ptr};
 }
 
-// Names that files bring along may hold anything.
+// Writes the name of a font family, quoted where that is necessary: names that files bring along may hold anything.
 std::string familyText(const std::string& family) {
   bool isPlain = true, hasSpace = false;
   std::string quoted = "'";

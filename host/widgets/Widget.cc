@@ -40,7 +40,7 @@ std::string madeValid(std::string text) {
   return text;
 }
 
-// Listeners may destroy or move any of them.
+// Keeps the widgets alive while their listeners are called, which may destroy or move any of them.
 std::vector<std::shared_ptr<Widget>> keptAlive(const std::vector<Widget*>& widgets) {
   std::vector<std::shared_ptr<Widget>> kept;
   for (Widget* widget : widgets) kept.push_back(widget->shared_from_this());

@@ -43,7 +43,7 @@ CAgg* nextOccurrence(CAgg& entry) {
   return &entry.toVector().emplace_back();
 }
 
-// The XML writer would make a reference of every character beyond ASCII.
+// Escapes only what XML itself needs: the XML writer would also make a reference of every character beyond ASCII.
 void escapeOnlyMarkup(CAgg& node) {
   if (XMLIsElement(node)) {
     for (CAgg& child : node[children_K].toVector()) escapeOnlyMarkup(child);

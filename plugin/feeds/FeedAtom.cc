@@ -8,7 +8,8 @@
 
 namespace {
 
-// They become atoms only when they are first used, which may be after a feed has used up the ration.
+// Whether the word is one of the format's own. These become atoms only when they are first used, which may be after a
+// feed has used up its ration of new atoms.
 bool isOwnWordOfFeeds(std::string_view word) {
   static const std::unordered_set<std::string_view> words = {
       MARQEL_XFDF_NAMESPACE ":popup",

@@ -251,7 +251,7 @@ void CHVUndo::run(bool redoing) {
 
 void CHVUndo::changeBack() {
   const auto written = [](CAgg date) { return miTimeRecToString(date.toHSTimeRec(), HSTimeForm::pdfDateWithZone); };
-  // Somebody else may have changed it since, and that shows.
+  // The former look comes back only if nobody else has changed the comment since, which its date tells.
   const bool isAsLeft = !look_ || !after_.contains(modDate_K) ||
                         written(subject_->handle->getParam(modDate_K)) == written(after_[modDate_K]);
   writeBack();

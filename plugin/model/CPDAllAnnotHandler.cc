@@ -119,7 +119,7 @@ bool willExport(PDAnnotHandler*, PDAnnot source, PDAnnot copy) {
 
 CEStr authorOf(PDAnnot annotation) { return CEStr::adopt(EStrMoxDictGet(PDModel::annotationObject(annotation), T_K)); }
 
-// A comment does not give way to an older state of itself.
+// Whether the incoming comment is older than the version that the document has: that one stays.
 bool isOutdated(PDDoc document, int32_t page, const CEStr& name, PDAnnot incoming) {
   CPDAnnot* const present = handleOf(CPDAnnotMgr::fromName(document, page, name));
   HSTimeRec date;

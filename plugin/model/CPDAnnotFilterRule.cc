@@ -173,7 +173,7 @@ bool CPDAnnotFilterMegaRule::should(const CPDAnnot* annot) const {
       return anyOperand(
           [&](const CAgg& operand) { return compare(colorDistance(color, operand.toPDColorValueRec()), kShade); });
     }
-    case kTypeClass:
+    case kTypeClass:  // classes have no order: none is less or greater than another
       if (comparator_ == kLess || comparator_ == kGreater) return false;
       if (comparator_ > kNotLike) return true;
       return anyOperand([&](const CAgg& operand) {

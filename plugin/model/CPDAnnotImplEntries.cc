@@ -42,7 +42,7 @@ int32_t countNumbers(const PDColorValue& color) {
   return space == std::end(kSpaces) ? 0 : int32_t(space - kSpaces);
 }
 
-// Readers draw nothing at all with lengths that are negative or all zero.
+// Whether the lengths can be drawn as dashes: if one is negative, or all are zero, readers draw nothing at all.
 bool isPattern(const _DashRec& dash) {
   const auto [shortest, longest] = std::ranges::minmax(dash.lengths);  // the unused ones are zero
   return shortest >= 0 && longest > 0;

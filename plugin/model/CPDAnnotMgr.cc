@@ -11,7 +11,8 @@
 
 namespace {
 
-// The host compares names byte for byte, so one that came from a file goes back as it was.
+// Answers a name as the host has it. The host compares byte for byte, so a name that came from a file goes back as it
+// was.
 std::string bytesOf(const CEStr& name) {
   const bool isPdfText = name.encoding() == EStrEncoding::pdfDoc || name.encoding() == EStrEncoding::utf16;
   return isPdfText ? std::string(name.bytes()) : name.pdfText();

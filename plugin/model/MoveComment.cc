@@ -130,7 +130,8 @@ bool isLineWithoutPoints(const CPDAnnotImpl& annot) {
   return annot.getSubtype() == Line_K && Mox::entryNumbers(annot.getDictionary(), L_K, points, 4) != 4;
 }
 
-// The line of a callout still points at the same place when only its box goes elsewhere.
+// Whether the comment moves as a whole. If only the box of a callout goes elsewhere, its line still points at the same
+// place.
 bool hangsTogether(const CAgg& present, CAgg& params) {
   const CAgg::Vector* const line = present[callout_K].getIf<CAgg::kVector>();
   const bool hasBox = CPDAnnotImpl::given(params, rect_K), hasCallout = CPDAnnotImpl::given(params, callout_K);
@@ -204,7 +205,7 @@ CFPRect turnedMargins(CFPRect margins, int32_t degrees) {
   return margins;
 }
 
-// Everybody is told of the rectangle, and that is enough.
+// Moves all points of the comment. Observers are told of the new rectangle only, which is enough.
 void carryOut(CPDAnnotImpl& annot, Move move) {
   static constinit const CLazyAtom Path_K("Path");
   const MoxObj dictionary = annot.getDictionary();

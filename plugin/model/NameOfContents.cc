@@ -23,7 +23,7 @@ void NameAfterContents(int32_t page, PDAnnot annotation) {
   const std::string first = NameOfContents(annotation);
   const auto nameOf = [&first](int number) { return number == 1 ? first : first + "-" + std::to_string(number); };
   const auto isTaken = [&](int number) { return CPDAnnotMgr::nameExists(document, page, nameOf(number)); };
-  // There may be thousands of equal ones: not each number is tried.
+  // Thousands of comments may have equal contents. So the first free number is found by halving, not by trying each.
   int taken = 0, free = 1;
   for (; isTaken(free); free *= 2) taken = free;
   while (free - taken > 1) {

@@ -16,7 +16,7 @@ struct PlaceOnPage {
   static PlaceOnPage of(const CPDAnnot& annot);
   void putBack(CPDAnnot& annot) const;  // on the page where it is now
 
-  // A comment leaves the list only to come back to it. Nobody deletes it.
+  // True while a comment leaves the list only to come back to it: nobody deletes it then.
   static bool isChanging();
 
   friend bool operator==(const PlaceOnPage&, const PlaceOnPage&) = default;

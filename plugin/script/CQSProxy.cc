@@ -7,7 +7,7 @@
 namespace CQS {
 namespace {
 
-// What went wrong before is no failure of what comes now.
+// Drops an exception that an earlier call has left, so that it does not count as a failure of the next one.
 void forgetException(const Context& context) {
   if (context.hasException()) context.popException();
 }

@@ -82,7 +82,8 @@ int32_t readByMethod(QSObject object, void* buffer, int32_t count) {
   return int32_t(taken);
 }
 
-// What the script says that it has written may be anything.
+// Writes through the script's method. The script may answer anything as the count that it has written, so that is
+// limited.
 int32_t writeByMethod(QSObject object, const void* data, int32_t count) {
   QSContext context = QSHFT::contextOfObject(object);
   const ScriptBracket bracket(context);

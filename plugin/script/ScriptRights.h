@@ -2,7 +2,8 @@
 // asked for here. Who may call a member at all stands in its table: see host/api/ScriptMembers.h.
 #pragma once
 
-// The person started it: from the console, or as one of the start-up scripts.
+// Whether the person has started the running script: from the console, or as one of the start-up scripts.
 bool isScriptOfUser();
-// It speaks for the person: it may know the name, and sign with it. So may also --script, and dynamic stamps.
+// Whether the running script speaks for the person, and so may know the name and sign with it: also true for --script
+// and for dynamic stamps.
 bool mayUseIdentity();

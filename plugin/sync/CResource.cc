@@ -12,7 +12,8 @@ std::vector<ResourceID> idsOf(const std::map<ResourceID, CResource*>& links) {
 
 }  // namespace
 
-// Code and icons use themselves, so they are loaded from their birth on.
+// Takes over what the database has of the resource. Code and icons count as used from the beginning, so that they are
+// always loaded.
 void CResource::takeInfo(const ResourceInfo& info) {
   url_ = info.url;
   flags_ = info.flags;

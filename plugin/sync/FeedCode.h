@@ -29,7 +29,7 @@ class FeedCode {
 
  private:
   bool isSubscribed(ResourceID id) const;
-  bool isAgreed(const std::string& site);
+  bool isAgreed(const std::string& site);  // asks the person, if they have not answered for this site yet
 
   CResourceManager& manager_;
   const std::function<void()> wantsIdleTime_;

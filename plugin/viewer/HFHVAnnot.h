@@ -14,6 +14,6 @@ PDPage HFHVPageViewGetPDPageFromAnnot(HVPageView pageView, PDAnnot annot);
 // of the view, unless all of it is seen. Where a part is seen, the view goes neither up nor down.
 void HFHVAnnotScrollIntoView(HVPageView pageView, int32_t page, PDAnnot annot);
 
-// Its rectangle in whole pixels, with regard to flags such as "no zoom". The matrix, where wanted, maps
-// its normal appearance onto the page view; false when that cannot be done.
+// Answers the rectangle of the annotation in whole pixels, with regard to flags such as "no zoom". The matrix, if it is
+// wanted, maps the normal appearance onto the page view; false when that cannot be done.
 bool HFHVPageViewGetAnnotRect(HVPageView pageView, PDAnnot annot, HVRect& deviceRect, HSFixedMatrix* matrix = nullptr);

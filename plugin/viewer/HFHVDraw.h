@@ -21,7 +21,7 @@ void HFHVDrawPageToUITPort(PDPage page, UITPort port, const HVRect& itemRect, co
 // The space that a form takes where it is drawn.
 HSFixedRect GetMatrixTransformedBBox(MoxObj form);
 
-// Its size in pixels on a screen of 110 dots per inch, made smaller where it does not fit.
+// Answers the size of the rectangle in pixels, on a screen of 110 dots per inch; made smaller if it does not fit.
 struct HVDimensions {
   int32_t width = 0, height = 0;
   friend bool operator==(const HVDimensions&, const HVDimensions&) = default;

@@ -5,7 +5,7 @@
 
 HVDoc HFMoxDocGetHVDoc(MoxDoc document);  // null when it is not shown
 
-// The file lies where mail programs put what is opened from a message: changes to it get lost there.
+// Whether the file lies where mail programs put what is opened from a message: changes to it get lost there.
 bool HVDocIsEmailAttachment(HVDoc document);
 bool HVDocIsCertified(HVDoc document);  // carries a signature that certifies it
 

@@ -15,7 +15,7 @@ std::string counted(int64_t count, const std::string& what) {
   return std::to_string(count) + " new " + what + (count == 1 ? "" : "s");
 }
 
-// GLib would start a bus of its own where there is none.
+// Whether the desktop has a message bus. Without this question GLib would start one of its own.
 bool hasSessionBus() {
   const char* const folder = std::getenv("XDG_RUNTIME_DIR");
   return std::getenv("DBUS_SESSION_BUS_ADDRESS") ||

@@ -31,7 +31,7 @@ Ledger::Changes Ledger::enterOutcome(const Resource& before, Time began, const O
 
   bool mayHaveOrphans = before.waitsForUpload();
   store_.recordTry(before.id, outcome.status == ResourceStatus::kNotModified ? ResourceStatus::kOK : outcome.status);
-  // Its viewer may have died before it could tell of what it wrote.
+  // The viewer that has written this resource may have died before it could tell what is in it.
   if (resource->state == kCreate || resource->state == kUpdate) enterStoredFeed(*resource, changes);
   if (resource->waitsForUpload()) enterUpload(*resource, outcome.status);
   if (outcome.fileNames)

@@ -11,7 +11,7 @@
 #include "synchronizer/shared/ResourceState.h"
 #include "synchronizer/shared/db/Connection.h"
 
-// By these a server knows the version that we have.
+// What a server has sent with a file, and by which it knows later whether our version is still the latest.
 struct Validators {
   std::string etag, lastModified;
 };

@@ -228,7 +228,8 @@ void Scheduler::finish(ResourceID id, const Outcome& outcome, const Ledger::Chan
   const bool again = jobs_.at(id).again;
   endJob(id);
   reports_.takeQuestion(id);
-  // Its viewer waits to hear of the upload, and would take this report for that.
+  // The resource was changed again during the transfer: its viewer waits for the end of the next upload, and would take
+  // this report for that.
   if (changes.isOvertaken) return request(id);
   if (outcome.loginWanted) {
     noteTry(id, outcome.status);  // nobody may answer

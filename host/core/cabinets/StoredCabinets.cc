@@ -15,7 +15,8 @@
 namespace viewer {
 namespace {
 
-// The file stays where it is, too: until another takes its place, nobody finds none.
+// Keeps the file under another name as well. It also stays where it is until a new one takes its place, so that others
+// always find one.
 void keepUnder(const std::string& name, const std::string& path) {
   std::remove(name.c_str());
   if (link(path.c_str(), name.c_str()) != 0) shielded([&] { writeWholeFile(name, readWholeFile(path)); });

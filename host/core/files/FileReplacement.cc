@@ -151,7 +151,7 @@ class KeptContents {
   fs::path folder_;
 };
 
-// Access control lists are among them.
+// Copies the extended attributes of a file, among which are access control lists.
 void copyAttributes(const std::string& from, int to) {
   constexpr size_t kLongest = 1 << 16;          // of the list and of a value, on Linux
   fremovexattr(to, "system.posix_acl_access");  // what the folder gives to new files

@@ -125,7 +125,7 @@ void fitToText(TDMItem item, int32_t leastHeight) {
   });
 }
 
-// A label that has an access key goes on having one.
+// Sets the text of an item. A label that describes a field keeps its access key.
 void setText(TDMItem handle, const char16_t* text) {
   Widget& item = widgetOf(handle);
   auto* label = dynamic_cast<Label*>(&item);

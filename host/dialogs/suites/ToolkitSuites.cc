@@ -24,12 +24,25 @@ constexpr auto unregisterEvent = [](auto handle, int32_t registration) {
   unregisterToolkitEvent(widgetOf(handle), registration);
 };
 
-// Black and white are the theme's colours of text and lists, so that the text on them can be read in a dark one too.
+// Answers the theme's colour for a code of UITPaneSuite::setBackground. Black and white are the colours of text and
+// lists, so that the text on them can be read in a dark theme too.
+ThemeColor backgroundOf(int32_t code) {
+  enum : int32_t { kBlack = 0, kWhite = 1, kToolTip = 10, kWindow = 14 };
+  switch (code) {
+    case kBlack:
+      return ThemeColor::Text;
+    case kWhite:
+    case kWindow:
+      return ThemeColor::Base;
+    case kToolTip:
+      return ThemeColor::ToolTip;
+    default:
+      return ThemeColor::Window;
+  }
+}
+
 void setBackground(UITPane pane, int32_t code, int32_t direction, int32_t type) {
-  const GdkColor normal = resolved(code == 0                 ? ThemeColor::Text
-                                   : code == 1 || code == 14 ? ThemeColor::Base
-                                   : code == 10              ? ThemeColor::ToolTip
-                                                             : ThemeColor::Window);
+  const GdkColor normal = resolved(backgroundOf(code));
   const GdkColor dark = blended(normal, {}, 0.15), light = blended(normal, {0, 0xFFFF, 0xFFFF, 0xFFFF}, 0.15);
   const std::pair<GdkColor, GdkColor> gradients[] = {{normal, normal}, {dark, normal},  {dark, light}, {normal, light},
                                                      {normal, dark},   {light, normal}, {light, dark}};

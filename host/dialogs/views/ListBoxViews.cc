@@ -102,7 +102,7 @@ void listenTo(ListBox& list, Rows& rows) {
   };
 }
 
-// Whoever asks for them is about to change them.
+// Answers the rows of the list, and shows them anew soon: whoever asks for them is about to change them.
 Rows& rowsOf(HVView view) {
   ListBox& list = widgetOf<ListBox>(view);
   Rows& rows = list.attached<Rows>();

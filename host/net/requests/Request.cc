@@ -191,7 +191,7 @@ size_t Request::receiveHeader(std::string_view line) {
   return headerBytes_ > kMostHeaderBytes ? 0 : line.size();
 }
 
-// The text of a refusal is held back until it is known to be the last word.
+// Takes bytes of the reply. The text of a refusal is held back until it is known that no other log-in will be tried.
 size_t Request::receive(std::string_view bytes) {
   status_ = int32_t(transfer_->number(CURLINFO_RESPONSE_CODE));
   if (received_.size() >= kMostUnread) {

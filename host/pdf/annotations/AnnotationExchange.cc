@@ -312,7 +312,8 @@ class Import {
       annotationDictionary(comment.annotation).replaceKey("/IRT", annotationDictionary(answered));
   }
 
-  // The newer one takes the place of the old one, and its answers.
+  // Adds a comment to its page. If it is a newer version of one there, it takes the place of the old one and gets its
+  // replies.
   void add(const Incoming& comment) {
     const PageReference page(document_, comment.page);
     if (comment.old) {

@@ -73,7 +73,7 @@ void CommentThreads::cutCircles() {
       link = links_.find(annotation);
     }
     if (link == links_.end() || seenFrom[annotation] != start) continue;
-    // This walk met itself. The first of the circle becomes the one that answers nobody.
+    // The replies form a circle. Its first annotation in the page's list now counts as one that answers nobody.
     PDAnnot first = annotation;
     for (PDAnnot next = link->second.target; next != annotation; next = links_.at(next).target)
       if (list_.isBefore(next, first)) first = next;

@@ -20,7 +20,7 @@ size_t lengthOf(QPDFObjectHandle dictionary, const std::string& key) {
   return dictionary.hasKey(key) ? lengthOf(dictionary.getKey(key)) : 0;
 }
 
-// Stops beyond the most that one may have.
+// Answers how many numbers the annotation is drawn from. Beyond the most that one may have, the count stops.
 size_t countNumbers(QPDFObjectHandle annotation) {
   static const std::string kQuads = "/QuadPoints", kVertices = "/Vertices", kStrokes = "/InkList";
   size_t count = lengthOf(annotation, kQuads) + lengthOf(annotation, kVertices);

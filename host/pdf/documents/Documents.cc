@@ -72,7 +72,8 @@ Document::~Document() {
 void Document::setFile(HSFile file) {
   closeFile(std::exchange(file_, file));
   if (isRemote(fileSystemOf(file_))) return;  // a server is not asked in passing
-  // Another file may have taken its place since it was opened: that one has been changed, then.
+  // The version is that of the open file. If another file has taken its place on the disk meanwhile, the two versions
+  // differ, and the document counts as changed by somebody else.
   fileVersion_ = versionOfOpenFile(file_);
 }
 
@@ -227,12 +228,12 @@ class Documents {
   }
 
   static void takeContents(Document& document, FileContents contents) {
-    const PageTreeState pages = mendPageTree(*contents.pdf);
+    const PageTreeState pages = repairPageTree(*contents.pdf);
     if (pages == PageTreeState::kUseless) raise(kErrorFileNotOpened, kDamaged);
     document.setBaseFile({document.baseFile().bytes(document.file()), reserveNumbers(*contents.pdf)});
     document.unpackedObjects_ = std::move(contents.unpacked);
     document.store_->takeContents(std::move(contents.pdf));
-    if (contents.isMended || pages == PageTreeState::kMended) {
+    if (contents.isRepaired || pages == PageTreeState::kRepaired) {
       const QuietChange quiet(document.unsaved_);
       document.store_->changed();  // the file still has the faults, and can take no changes
       document.store_->setModified(false);

@@ -28,7 +28,7 @@ class UnsavedChanges {
   // The history tells which step was the last one made, and when one was not undone or redone as it should have been.
   void stepTo(uint64_t step);
   void keepOthers() { hasOthers_ = hadOthers_ = true; }
-  // Somebody types a text that no comment has yet.
+  // Notes whether somebody is typing a text that no comment has yet.
   void setTyping(bool isTyping) { isTyping_ = isTyping; }
 
   // See host/api/viewer/QuietChanges.h.

@@ -46,7 +46,8 @@ Document* outerOf(Document& document) {
   return origin == origins().end() ? nullptr : findDocument(origin->second.outer);
 }
 
-// An entry may hold its file once for each kind of computer, and a picture of it.
+// A file specification may hold its file once for each kind of computer, and a picture of it. After a change all of
+// these are old: the new contents take their place.
 void dropOtherVersions(QPDFObjectHandle specification, const QPDFObjectHandle& stream) {
   QPDFObjectHandle files = specification.getKey("/EF");
   for (auto& [key, other] : files.getDictAsMap()) {

@@ -19,7 +19,7 @@
 namespace viewer {
 namespace {
 
-// Nobody's computer is to stand still for one file.
+// The most memory that one file may take, whatever its size: the computer has to go on working.
 size_t halfOfTheMemory() { return size_t(sysconf(_SC_PHYS_PAGES)) * size_t(sysconf(_SC_PAGESIZE)) / 2; }
 
 // Answers how much memory the objects of a file of that size may take.
@@ -65,7 +65,8 @@ class Reader {
 
   FileContents readLost() {
     const FoundObjects found = findObjects(file_);
-    // Its key is lost with the trailer. A file that looked open would be saved as that.
+    // The key of a protected file is lost with its trailer. Without it the file would look unprotected, and be saved
+    // so.
     if (found.areProtected && !found.trailer.contains("/Encrypt")) throw std::runtime_error("no key");
     const auto all = opened(std::make_shared<const std::string>(provisionalTable(found, file_.size())));
     const auto text =

@@ -12,7 +12,7 @@ inline constexpr char kTooMuchForMemory[] = "Its contents would fill the memory.
 struct FileContents {
   std::shared_ptr<QPDF> pdf;                    // null when they would take too much memory
   std::shared_ptr<const std::string> unpacked;  // the text of what lay packed; null when nothing did
-  bool isMended = false;                        // its table was rebuilt, so the file cannot take changes
+  bool isRepaired = false;                      // its table was rebuilt, so the file cannot take changes
 };
 
 // Reads the first `size` of the bytes, which the result keeps. Raises as qpdf does. A file that has lost its table is

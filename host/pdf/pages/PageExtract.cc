@@ -82,7 +82,7 @@ namespace {
 
 // --- Annotations -------------------------------------------------------------------------------------
 
-// They lead to other pages and other comments, and nothing of them is drawn.
+// Entries that lead to other pages and other comments, and that nobody needs for drawing.
 constexpr const char* kLinks[] = {"/P", "/Popup", "/Parent", "/Kids", "/IRT", "/Dest", "/A", "/AA", "/StructParent"};
 // Texts of comments, which nobody reads when there is an appearance.
 constexpr const char* kTexts[] = {"/Contents", "/RC", "/T", "/Subj", "/NM", "/M", "/CreationDate"};

@@ -8,10 +8,10 @@
 namespace viewer {
 namespace {
 
-class Mending {
+class PageTreeRepair {
  public:
   // Answers the number of pages below the node.
-  int mend(QPDFObjectHandle node, int depth = 1) {
+  int repairBelow(QPDFObjectHandle node, int depth = 1) {
     isTooDeep_ |= depth > kDeepest;
     if (isTooDeep_) return 0;
     inner_.insert(node.getObjGen());
@@ -23,22 +23,22 @@ class Mending {
       const bool isInner = kid.isDictionary() && kid.getKey("/Kids").isArray();
       if (!kid.isDictionary() || (isInner ? kid.isIndirect() && inner_.contains(kid.getObjGen()) : isOneTooMany(kid)))
         continue;
-      pages += isInner ? mend(kid, depth + 1) : 1;
+      pages += isInner ? repairBelow(kid, depth + 1) : 1;
       good.push_back(kid);
     }
     if (good.size() < all.size()) {
       kids.setArrayFromVector(good);
-      isMended_ = true;
+      isRepaired_ = true;
     }
     if (QPDFObjectHandle count = node.getKey("/Count"); !count.isInteger() || count.getIntValue() != pages) {
       node.replaceKey("/Count", QPDFObjectHandle::newInteger(pages));
-      isMended_ = true;
+      isRepaired_ = true;
     }
     return pages;
   }
 
   PageTreeState state() const {
-    return isTooDeep_ ? PageTreeState::kUseless : isMended_ ? PageTreeState::kMended : PageTreeState::kSound;
+    return isTooDeep_ ? PageTreeState::kUseless : isRepaired_ ? PageTreeState::kRepaired : PageTreeState::kSound;
   }
 
  private:
@@ -52,7 +52,7 @@ class Mending {
 
   std::set<QPDFObjGen> inner_, pages_;
   int repeated_ = 0;
-  bool isMended_ = false;
+  bool isRepaired_ = false;
   bool isTooDeep_ = false;
 };
 
@@ -69,16 +69,16 @@ QPDFObjectHandle rootAbove(QPDFObjectHandle node) {
 
 }  // namespace
 
-PageTreeState mendPageTree(QPDF& pdf) try {
+PageTreeState repairPageTree(QPDF& pdf) try {
   QPDFObjectHandle catalog = pdf.getRoot();
   if (!catalog.getKey("/Pages").isDictionary()) return PageTreeState::kUseless;
   QPDFObjectHandle root = rootAbove(catalog.getKey("/Pages"));
   catalog.replaceKey("/Pages", root);
   root.removeKey("/Parent");
   if (!root.getKey("/Kids").isArray()) root.replaceKey("/Kids", QPDFObjectHandle::newArray());
-  Mending mending;
-  mending.mend(root);
-  return mending.state();
+  PageTreeRepair repair;
+  repair.repairBelow(root);
+  return repair.state();
 } catch (const QPDFExc&) {  // there is no catalogue
   return PageTreeState::kUseless;
 }

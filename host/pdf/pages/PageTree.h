@@ -5,10 +5,10 @@
 
 namespace viewer {
 
-enum class PageTreeState { kSound, kMended, kUseless };
+enum class PageTreeState { kSound, kRepaired, kUseless };
 
 // Takes out what is no page and what leads back up, and corrects the counts, so that everybody after
 // this can trust the tree.
-PageTreeState mendPageTree(QPDF& pdf);
+PageTreeState repairPageTree(QPDF& pdf);
 
 }  // namespace viewer

@@ -76,7 +76,7 @@ class Changes {
     if (isPossible_) encryption_->addObject(file, placeOf(own, number), object, reference_);
   }
 
-  // Other programs may hide what answers a comment on no page.
+  // Answers the object without a reply link that leads to no comment on a page: other programs may hide such a reply.
   QPDFObjectHandle withoutLostLink(QPDFObjectHandle object) {
     const QPDFObjectHandle answered =
         object.isDictionary() && object.hasKey("/IRT") ? object.getKey("/IRT") : QPDFObjectHandle::newNull();

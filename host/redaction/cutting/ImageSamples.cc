@@ -155,7 +155,7 @@ void ImageSamples::decode(const Object& image, Effort& effort) {
     return std::move(*data);
   };
   if (!isJPEG) return void(data_ = samples());
-  // Its own header may claim another size.
+  // The header of a JPEG image may claim another size than its dictionary, so it is decoded in a process of its own.
   std::optional<std::string> data = effort.separately([&] {
     setenv("JPEGMEM", "1500M", true);
     return samples();

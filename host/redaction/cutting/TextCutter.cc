@@ -51,7 +51,7 @@ class TextCutter::ShownText {
     string_ += code;
   }
   void addGap(double thousandths) { gap_ += thousandths; }
-  // What follows does not depend on what came before.
+  // Adds an operation between strings of glyphs, after those that are still open.
   void addOperation(const std::string& operation) {
     endString();
     if (!items_.empty()) text_ += '[' + std::exchange(items_, "") + "] TJ\n";

@@ -32,7 +32,8 @@ class Structure {
     for (const auto& [identity, annotation] : annotations.all()) wanted_[numberEntry(annotation, "/StructParent", -1)];
   }
 
-  // Both ways between content and element are gone: in many files one of them is wrong.
+  // Takes the texts out of all elements that have lost content, and answers their attached files. The elements are
+  // looked for in both ways that a file has, down the tree and by its parent tree: in many files one of them is wrong.
   std::vector<Object> clean(const Object& root) {
     std::vector<Object> files;
     goDown(root);

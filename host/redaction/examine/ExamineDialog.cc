@@ -114,7 +114,7 @@ std::set<HiddenKind> askWhatToRemove(HVDoc document, std::map<HiddenKind, std::v
   return window.runModal() == kTDMOKItem ? ticked() : std::set<HiddenKind>();
 }
 
-// People who have applied redactions have been asked already.
+// Asks whether signatures may become invalid, unless that was asked before redactions were applied.
 bool maySpoilSignatures(HVDoc shown, Document& document) {
   int32_t value = 0;
   return document.flags() & kDocRedacted || !PDModel::needsConsent(document.handle(), &value) ||

@@ -148,7 +148,7 @@ class Examination {
     return finds;
   }
 
-  // Links and fields are part of the page.
+  // Finds all annotations but links and form fields, which are part of the page.
   Finds comments() const {
     Finds finds;
     for (const auto& [page, annotation] : annotations_) {

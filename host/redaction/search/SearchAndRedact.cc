@@ -89,7 +89,8 @@ struct Place {
   int32_t begin, end;
   bool isHidden = false;  // in a layer that is off, or beyond the edge of the page
 
-  // Whatever else stands between, as the texts may have another order.
+  // Whether both places begin and end at the same characters. What lies between is not compared: the two texts may have
+  // another order.
   bool beginsAndEndsAs(const Place& other) const {
     const auto isSame = [&](int32_t position, int32_t otherPosition) {
       constexpr double kRounding = 1;

@@ -49,7 +49,7 @@ function hasOwnStore() {
   return !!type && type !== "None" && (Collab.getStoreNoSettings(type) || !!Collab.getStoreSettings(type));
 }
 
-// Its address may have a mistake, and those who are invited could not send their comments then.
+// Whether the folder for the comments exists: if its address had a mistake, nobody could send comments there.
 function isOwnStoreThere(doc) {
   var type = Collab.defaultStore, place = Collab.getStoreSettings(type);
   if (type !== "DAVFDF" && type !== "FSFDF") return true;

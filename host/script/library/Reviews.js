@@ -41,7 +41,7 @@ function reasonOf(error) {
 
 // --- Dialogs ----------------------------------------------------------------------------------------
 
-// Its call-backs have rights.
+// Shows a dialog whose call-backs have rights.
 shared.dialog = function (definition) {
   Object.keys(definition).forEach(function (key) {
     if (typeof definition[key] === "function") definition[key] = shared.withRights(definition[key]);
@@ -98,7 +98,7 @@ shared.problemText = function (status) {
        : status >= 400 && status < 600 ? "The server has refused (status " + status + ")." : NO_ANSWER);
 };
 
-// By the state of a reviewer in the records of reviews.
+// How people read a reviewer's role. The keys are the states of reviewers in the records of reviews.
 shared.roles = {Initiator: "Initiator", Required: "Invited", Optional: "Optional", Uninvited: "Joined"};
 
 // --- What a stranger wrote ------------------------------------------------------------------------------
@@ -142,7 +142,7 @@ var KINDS = {isSharedReview: "a shared review", isOnlineReview: "a review at a w
 // Only those who were invited know an initiator.
 shared.wasReceived = function (doc) { return !!doc.Collab.initiatorEmail; };
 
-// Nobody could take part in a review of another one.
+// A document that does not permit comments cannot be reviewed: the person is told so, and the answer is false.
 shared.mayComment = function (doc) {
   return viewer.mayComment(doc) ||
       shared.tell(doc, viewer.nameOf(doc) + " does not permit comments, so it cannot be reviewed.",
@@ -216,7 +216,8 @@ shared.askAndSend = function (doc, fields, send) {
 
 // --- The menu ---------------------------------------------------------------------------------------
 
-// Shared reviews need the Synchronizer, which the preferences may have switched off.
+// An item that starts a review. That of shared reviews needs the Synchronizer, which the preferences may have switched
+// off.
 function item(name, title, start) {
   return {cName: name, cDisplayName: title, onExecute: shared.withRights(function () { start(); }),
           onEnabled: shared.withRights(function () {

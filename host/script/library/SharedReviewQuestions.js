@@ -95,7 +95,7 @@ function CBSharedReviewCloseDialog(doc, changed, forced) {
   return [CANCEL, PUBLISH, LATER, CANCEL, NEVER][viewer.alert(alert, "&Publish", "Publish &Later", "&Cancel", "&Don't Publish")];
 }
 
-// It comes some time after the document has opened, when the person may have begun to write: then it waits.
+// The plug-in asks this some time after the document was opened. If the person has begun to write, the question waits.
 function CBSharedReviewIfOfflineDialog(source, status) {
   var OFFLINE = 1, LOG_IN = -1, KEEP_TRYING = 0, ASK_LATER = 2;
   if (!viewer.hasWindow) return KEEP_TRYING;

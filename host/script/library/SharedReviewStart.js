@@ -231,7 +231,8 @@ function MQSendForSharedReview() {
     Collab.setDefaultReviewServer(plan.place.url, plan.place.name);
     return shared.askAndSend(doc, invitationFields(plan), sendCopy.bind(null, doc, plan));
   });
-  // Only now, so that a mail that fails leaves no record. Once it is out, the review stays.
+  // The copy is opened, and makes the record of the review, only now: a mail that fails leaves none. Once the mail is
+  // out, the review stays.
   return isSent && shared.attempt(doc, "The review copy could not be opened.", function () {
     shared.startedHere[plan.id] = plan.source;
     viewer.open(plan.copy);

@@ -96,7 +96,7 @@ function showsOnWhite(color) {
   return color[0] === "G" ? color[1] < 0.75 : color[0] === "CMYK" && color[1] + color[2] + 2 * color[4] > 0.4;
 }
 
-// Its styles, as far as they suit a page of text: a text box may have white letters, or huge ones.
+// The text of a comment, with those styles that suit a page of text: a text box may have white letters, or huge ones.
 function bodyOf(comment) {
   var kept = ["text", "fontFamily", "fontWeight", "fontStyle", "fontStretch", "underline", "strikethrough",
               "superscript", "subscript", "endParagraph"];

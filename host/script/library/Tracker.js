@@ -43,7 +43,8 @@ function facts(pairs) {
   }).join(""));
 }
 
-// The tree has them all: a page with thousands would be slow to come.
+// A table of the first fifty records. The tree beside the page has them all, and a page with thousands would be slow to
+// come.
 function list(headings, records, cellsOf) {
   var most = 50;
   function row(name, cells) { return tag("tr", cells.map(function (cell) { return tag(name, cell); }).join("")); }
@@ -104,7 +105,8 @@ function reviewersOf(info, isShared) {
   });
 }
 
-// An answer by mail is merged into the document, and has no address of its own.
+// The authors of the comments, with how many each has. This is for reviews by mail, whose answers come without an
+// address.
 function authorsOf(info) {
   var authors = info.oAuthors || {};
   return Object.keys(authors).filter(Boolean).sort().map(function (name) {

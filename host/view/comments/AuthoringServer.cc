@@ -241,7 +241,7 @@ bool canCopy(HVDoc document, void*) {
   return HavrView::documentPermits(document, kPermAnnotations, kPermCopy) && !selectedComments(document).empty();
 }
 
-// Comments that are cut shall come back as a whole.
+// Comments can be cut only if all of them can also be copied: otherwise pasting would not bring all of them back.
 bool canCut(HVDoc document, void* data) {
   return canDelete(document, data) && copyableComments(document).size() == selectedComments(document).size();
 }

@@ -49,7 +49,7 @@ bool doClick(Self, PDAnnot comment, HVPageView view, HVClickParams* click) {
   return true;
 }
 
-// The menu of the page follows, with Copy and Delete.
+// Selects the comment and answers false: then the menu of the page opens, which has Copy and Delete.
 bool doRightClick(Self, PDAnnot comment, HVPageView view, HVClickParams*) {
   const HVDoc document = pageViewOf(view).shownDocument();
   if (!isSelected(document, comment)) selectComment(document, comment);

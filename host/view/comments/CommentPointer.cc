@@ -70,7 +70,8 @@ bool isOneOf(HSAtom type, std::initializer_list<std::string_view> names) {
   return std::ranges::count(names, std::string_view(Core::atomText(type)));
 }
 
-// Other tools are for what is there, and a form field takes its clicks as it is.
+// Whether a tool of this type makes something on a page. The hand and the selecting tool are for what is there already,
+// and so is "HavrForm", by which a tool asks for a form field.
 bool makesSomething(HSAtom toolType) { return !isOneOf(toolType, {"Hand", "Select", "HavrForm"}); }
 
 bool marksText(HSAtom toolType) {

@@ -48,7 +48,7 @@ HVToolButton newButton(HSAtom name, HVIconBundle icon, int32_t, bool separator) 
   return button;
 }
 
-// All toolbars whose buttons one can get at there.
+// Adds all toolbars whose buttons one can reach from that one: those joined to it, and the flyouts of its buttons.
 void addWithFlyouts(HVToolbar toolbar, std::unordered_set<HVToolbar>& reached) {
   if (!reached.insert(toolbar).second) return;
   for (HVToolbar part : toolbar->joined) addWithFlyouts(part, reached);

@@ -102,7 +102,8 @@ struct TextChange {
     ObjectStore::of(dictionaryOf(self.comment)).changed(dictionary);
     return true;
   }
-  // Another date is that of a newer version, which has come from another computer.
+  // A step is possible only while the comment has the date that the step left. Another date belongs to a newer version,
+  // which has come from another computer.
   template <Entries TextChange::*Left>
   static bool isPossible(HVUndoStep step) {
     const auto& self = *static_cast<const TextChange*>(step->data);

@@ -52,7 +52,7 @@ PageAnnotations& annotationsOn(const PageView& view, int page) {
   return document.part<Annotations>().ofPage(document.part<PageList>().at(page));
 }
 
-// A text box shows its text by itself.
+// Whether a pop-up would show something that is not on the page: a text box shows its text by itself.
 bool hasNoteToRead(PDAnnot comment) {
   for (const char* subtype : {"FreeText", "Link", "Widget"})
     if (subtypeOf(comment) == atom(subtype)) return false;
@@ -326,7 +326,7 @@ void OpenNotes::beginEditing(PDAnnot comment) {
     if (const PDAnnot popup = requiredPopupOf(comment); !PDModel::isPopupOpen(popup))  // it was only rolled over
       changeQuietly(popup, [&] { PDModel::setPopupOpen(popup, true); });
   });
-  // Whatever ends with the former selection may move the keyboard.
+  // What ends with the former selection may move the keyboard; keyboardMoved() passes over that.
   isSelecting_ = true;
   if (!hasSelected(document, comment)) selectNoteOf(document, comment);
   isSelecting_ = false;

@@ -333,8 +333,8 @@ gboolean PageArea::coverChanged(GdkEventVisibility* event) {
   return FALSE;
 }
 
-// Whatever lies over the pages may go away meanwhile. The display itself fills the place then, from a picture of how
-// the pages are.
+// Something that lies over the pages, such as a menu, may go away while they are held. Then the display fills the place
+// itself, from a picture of how the pages are now.
 void PageArea::hold() {
   if (!window()) return;
   if (GdkPixmap* const now = holds_++ == 0 && isCovered_ ? gtk_widget_get_snapshot(canvas_, nullptr) : nullptr) {

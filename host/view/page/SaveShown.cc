@@ -101,7 +101,7 @@ bool save(HVDoc handle) {
   return true;
 }
 
-// A failure becomes an alert.
+// Saves with that function, and tells the person of a failure.
 bool savedBy(bool (*save)(HVDoc), HVDoc handle) {
   bool saved = false;
   if (shielded([&] { saved = save(handle); })) return saved;

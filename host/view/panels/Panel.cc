@@ -50,7 +50,7 @@ HVPanelItem Panel::insert(HVPanelItemType position, HVPanelItem relative) {
   return made;
 }
 
-// Children go before their parent.
+// Removes an item, or all for null. Children are removed before their parent.
 void Panel::remove(HVPanelItem handle) {
   if (handle) moveCursorOff(item(handle));
   HVPanelItem at = handle;

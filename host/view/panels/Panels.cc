@@ -48,7 +48,7 @@ std::shared_ptr<Panel> panelNamed(HVDoc document, HSAtom name) {
   return findPanel([&](const Panel& panel) { return panel.document() == document && panel.handler().name == name; });
 }
 
-// The caller holds it: a call of the plug-in may close its document.
+// Answers the panel, which the caller holds: a call of the plug-in may close its document.
 std::shared_ptr<Panel> panelOf(HVPanelView handle) {
   auto found = findPanel([&](const Panel& panel) { return panel.handle() == handle; });
   if (!found) raise(kErrorBadParameter, "the panel is gone");

@@ -13,7 +13,8 @@ namespace viewer {
 class PageArea;
 class TextCursor;
 
-// With such a tool letters are for the text, also while there is no cursor: they press no button.
+// Whether letters that are typed while this tool is active correct the text of the page. They then press no button,
+// also while there is no text cursor.
 bool correctsTextByTyping(HVTool* tool);
 
 class PageTyping {

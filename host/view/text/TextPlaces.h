@@ -11,7 +11,7 @@ namespace viewer {
 
 enum class TextStep { kCharacter, kWord, kLineEdge, kDocumentEdge };
 
-// Where the text ends, this answers the same place.
+// Answers the place one step forward or back; at the end of the text, the same place.
 TextPlace stepped(Document& document, TextPlace from, TextStep step, bool forward);
 // Answers a place in the line before or behind, as near as can be to straight above or below the point.
 TextPlace inNextLine(Document& document, TextPlace from, const HSFixedPoint& column, bool forward);

@@ -52,7 +52,7 @@ std::string askAddress(const char* title, const char* verb, const std::string& p
 
 std::string escapedNameOf(const ShownDocument& shown) { return percentEscaped(shown.fileName(), " ", true); }
 
-bool mayReplace(HVDoc document, const OwnedPath& path) {
+bool askToReplace(HVDoc document, const OwnedPath& path) {
   constexpr int kReplace = 1, kCancel = 2;
   Alert alert{document,
               "",
@@ -80,7 +80,7 @@ bool saveToAddressWithDialog(HVDoc document) {
 
   const OwnedPath target = pathOfName(address);
   const bool isOpenHere = bool(HavrView::documentOfFile(target.fileSystem(), target.get()));
-  if (!isOpenHere && versionOfRemoteFile(target.get()) && !mayReplace(document, target)) return false;
+  if (!isOpenHere && versionOfRemoteFile(target.get()) && !askToReplace(document, target)) return false;
   return saveShownTo(document, target);
 }
 

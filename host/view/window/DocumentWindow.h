@@ -51,7 +51,7 @@ class DocumentWindow {
   bool isTypingText() const;
   bool typeIntoText(char key, uint16_t modifiers);  // false: the text has no use for the key
 
-  // Title, menus, buttons and fields as they are now.
+  // Brings title, menus, buttons and fields up to date.
   void refresh();
 
  private:

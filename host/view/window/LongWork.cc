@@ -161,7 +161,7 @@ bool isInput(const GdkEvent& event) {
   return std::ranges::find(kTypes, event.type) != std::end(kTypes);
 }
 
-// Closing the window and quitting stop the work by themselves.
+// Whether the event is the shortcut of Close or Quit. These stop long work by themselves.
 bool isToClose(const GdkEvent& event) {
   const HVMenuItem item = event.type == GDK_KEY_PRESS ? shortcutFor(event.key) : HVMenuItem();
   return item && (item->name == atom("Close") || item->name == atom("Quit"));

@@ -69,7 +69,7 @@ void StatusLine::showMessage(const std::string& text, bool isError) {
   isError_ = isError;
   readBy_ = std::numeric_limits<gint64>::max();
   if (timer_) g_source_remove(timer_);
-  // Its time begins when it can be seen: after long work there is much to draw first.
+  // The time of a message begins when it can be seen: after long work there is much to draw first.
   timer_ = g_idle_add_full(
       G_PRIORITY_LOW,
       [](gpointer data) -> gboolean {

@@ -39,7 +39,8 @@ class Entry {
   bool isMarked() const { return isMarked_; }  // with a check mark
   void mark(bool on);
   bool isSelected() const { return isSelected_; }
-  // In a list where only one entry can be selected, the other one ceases to be.
+  // Selects the entry, or ends that. In a list with one selected entry at most, the former one is not selected any
+  // more.
   void select(bool on);
   bool isExpanded() const { return isExpanded_; }
   void expand(bool on);

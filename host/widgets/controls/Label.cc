@@ -7,9 +7,7 @@
 namespace viewer {
 namespace {
 
-// This width is in characters.
-
-constexpr int kNarrowest = 4;
+constexpr int kNarrowest = 4;  // characters
 constexpr size_t kLongestLine = 400;
 constexpr size_t kLongestText = 4000;
 
@@ -97,7 +95,7 @@ void Label::update() {
     gtk_label_set_text(label, shownText().c_str());
 }
 
-// GTK would wrap the text to a width of its own choice.
+// Draws the text itself, since GTK would wrap it to a width of its own choice.
 gboolean Label::draw(GdkEventExpose* event) {
   const GtkAllocation& place = gtk()->allocation;
   PangoLayout* layout = pango_layout_copy(gtk_label_get_layout(GTK_LABEL(gtk())));

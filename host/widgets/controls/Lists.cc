@@ -148,7 +148,8 @@ void ListControl::addCells(GtkCellLayout* layout, size_t column) {
         if (entry && entry->isMarked() && !entry->isSelected() && !column) shown = "✓ " + shown;
         // An open pop-up list is as wide as its texts; everywhere else they give way.
         const bool givesWay = !GTK_IS_CELL_VIEW(holder) || !gtk_widget_get_ancestor(GTK_WIDGET(holder), GTK_TYPE_MENU);
-        // Else a grey list writes its chosen row white on white. A column that is just being removed has no list.
+        // The text is grey with its list: GTK would write the chosen row of a grey list white on white. A column that
+        // is just being removed has no list.
         GtkWidget* const list = GTK_IS_TREE_VIEW_COLUMN(holder)
                                     ? gtk_tree_view_column_get_tree_view(GTK_TREE_VIEW_COLUMN(holder))
                                     : nullptr;

@@ -69,8 +69,8 @@ Widths PictureArea::measureWidths() {
 int PictureArea::measureHeight(int) { return image_ ? gdk_pixbuf_get_height(image_) : 0; }
 
 gboolean PictureArea::draw(GdkEventExpose* event) {
-  // This must not come earlier: a new theme comes to one widget after the other, and the colours are those of another
-  // one.
+  // The picture has the colours of another widget. A new theme comes to one widget after the other, so the picture is
+  // made anew only now, when it is drawn.
   if (std::exchange(isOutdated_, false) && whenThemeChanges) whenThemeChanges();
   paintPicture(gtk(), event, [this, painter = painter_](cairo_t* cairo, int width, int height) {
     if (image_) drawImage(cairo, image_, {0, 0, width, height});

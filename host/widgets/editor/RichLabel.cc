@@ -45,7 +45,7 @@ void RichLabel::restyled(GtkStyle* before) {
   if (before) forgetLines();
 }
 
-// Its text does not widen what it stands in, and so need not be set in lines to answer.
+// The text of a label never widens the box round it. So the widths are known before the text is set in lines.
 Widths RichLabel::measureWidths() { return {kNarrowest * characterWidth(), kNatural * characterWidth()}; }
 
 int RichLabel::measureHeight(int width) {

@@ -195,7 +195,7 @@ void TextEditor::perform(HVEditOperation operation) {
 
 // --- The beginning and the end of an edit
 
-// Within its window: a menu or another window does not end the edit.
+// An edit ends when another widget of the window gets the keyboard. A menu or another window does not end it.
 void TextEditor::focusChanged(GParamSpec*) {
   redraw();
   if (gtk_widget_is_focus(view_)) {

@@ -15,10 +15,9 @@ namespace {
 
 constexpr double kLargest = 4000;
 constexpr int kIndent = 12;
-constexpr int kLabelSpacing = 12;  // between a label and its field, and between the columns of a form
-// This width is in characters.
-constexpr glong kLongestUnwrapped = 56;
-constexpr int kWidestValue = 32;  // a label without a name shows a value, perhaps one from a file
+constexpr int kLabelSpacing = 12;        // between a label and its field, and between the columns of a form
+constexpr glong kLongestUnwrapped = 56;  // characters
+constexpr int kWidestValue = 32;         // a label without a name shows a value, perhaps one from a file
 
 uint32_t idNamed(const std::string& name) {
   const std::string word = name.substr(0, name.find_last_not_of(' ') + 1);

@@ -24,7 +24,7 @@ struct LineEndingStyle {
   bool isArrowHead() const { return isArrow() && !isReversed; }
 };
 
-// In the order in which people are offered them. Their labels are in ui/properties/edits/ListEdits.cc.
+// All endings, in the order in which people are offered them.
 std::span<const LineEndingStyle> LineEndingStyles();
 // An ending of another program, whose name is unknown, draws nothing.
 const LineEndingStyle& LineEndingStyleOf(HSAtom name);

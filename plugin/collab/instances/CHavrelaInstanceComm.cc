@@ -111,7 +111,7 @@ void CHavrelaInstanceComm::ProcessReceivedData(const CMessageQueue::Message& mes
   }
 }
 
-// A viewer that is alone has nothing to verify, and is to sleep.
+// Sets the state, and verifies the connection from time to time while there is one. A viewer that is alone sleeps.
 void CHavrelaInstanceComm::setState(State state) {
   state_ = state;
   if (OtherInstanceIsConnected())

@@ -26,7 +26,7 @@ struct Envelope {
   char surplus = 0;  // tells a message that is too long from one that fits
 };
 
-// Keys can be guessed, and anybody may have made a queue under ours.
+// Whether the queue belongs to this user alone. Keys can be guessed, so somebody else may have made a queue under ours.
 bool isPrivate(int id) {
   msqid_ds queue{};
   return msgctl(id, IPC_STAT, &queue) == 0 && queue.msg_perm.cuid == geteuid() && queue.msg_perm.uid == geteuid() &&

@@ -69,7 +69,7 @@ class CSharedCollabObserver final : CWorkflowMgr::CWorkflowMgrObserver, CHVColla
     CWorkflowMgr::get().removeObserver(this);
   }
 
-  // A run without windows leaves what waits to one with them.
+  // What waits for a start is done only by a viewer with windows.
   void registerStartupRoutines() {
     if (hasDisplay()) link_.RegisterClientStartupRoutine([this] { Startup(); });
   }
@@ -183,7 +183,7 @@ class CSharedCollabObserver final : CWorkflowMgr::CWorkflowMgrObserver, CHVColla
     CPDOfflineMgr::saveAllOfflineInfo();
     if (!send(kWentOffline, offlineCopy_->place)) HavrViewUserInterface::callDeferred(&OpenCopyHere, this);
   }
-  // The person has one viewer for everything.
+  // Opens the offline copy in this viewer, if there is no other one that does so.
   static void OpenCopyHere(void* data) {
     auto& self = *static_cast<CSharedCollabObserver*>(data);
     const std::string place = self.offlineCopy_ ? self.offlineCopy_->place : "";

@@ -96,7 +96,7 @@ bool importFromOfflineCopy(HVDoc document, int32_t warningState) {
   return gCPDOfflineMgr->getAnnotsFromOfflineCopy(HavrView::modelDocumentOf(document), wentBackOnline);
 }
 
-// The reviewer sees all that is sent.
+// Ends the filter before comments are sent, so that the reviewer sees all that goes out.
 void showAllComments(HVDoc document) {
   gCPDAnnotFilter->clearRules(HavrView::modelDocumentOf(document));
   if (const HVPageView pageView = isAlive(document) ? HavrView::pageViewOf(document) : HVPageView()) {

@@ -13,7 +13,7 @@ class CIdleTasks {
   CIdleTasks(const CIdleTasks&) = delete;
   CIdleTasks& operator=(const CIdleTasks&) = delete;
 
-  // One that a task adds waits for the next idle moment. What a task raises is shown.
+  // A task that another task adds waits for the next idle moment. If a task raises an error, the person is told.
   void add(HVDoc document, std::function<void()> work);
   void drop(HVDoc document);  // when it closes
 

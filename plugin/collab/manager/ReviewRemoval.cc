@@ -20,7 +20,8 @@ HVDoc openToSave(CWorkflowInfo& review) {
   return HavrView::openFile(path.getFileSystem(), path.get(), nullptr);
 }
 
-// The script in the document makes it join its review, unless scripts are switched off.
+// Opens the document of a review, and takes in its comments. A script in the document makes it join the review; if
+// scripts are switched off, this does.
 void openWithComments(const std::string& docID) {
   const HVDoc view = openToSave(*reviewWith(docID));
   if (!view) raiseHostError(kErrorFileNotOpened);

@@ -57,7 +57,8 @@ class CPDOfflineMgr {
 
   // --- Changing them ---
   void registerOfflineCopy(PDDoc onlineDocument, const CHSPathName& copy);
-  // No record: that of the document. No path: where the document lies. An empty URL leaves the stored one.
+  // A null record stands for that of the document, an empty path for the place of the document's file. An empty URL
+  // leaves the stored one.
   bool modifyOfflineInfo(HSCabinet record, PDDoc copy, const CHSPathName& path = {}, const std::string& url = {});
   void didSend(PDDoc onlineDocument);  // all own comments have reached its store
   bool removeOfflineInfo(PDDoc document);

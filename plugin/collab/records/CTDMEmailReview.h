@@ -23,5 +23,5 @@ struct EmailReviewTDMDialogInfoRec {
   std::string helpID = {};
 };
 
-// In front of the document that it is about, or of the active one for null. True after "Send".
+// Shows the dialog in front of that document; for null, in front of the active one. True after "Send".
 bool ShowEmailReviewTDMDialog(HVDoc document, EmailReviewTDMDialogInfoRec& info);

@@ -147,7 +147,8 @@ HVDoc CWorkflowInfo::openForCollab(bool ask) {
   return askForDocument();
 }
 
-// The record may be removed while a dialog is up.
+// Asks the person where the document is. This record may be removed while a dialog is open, so it is found again by its
+// ID.
 HVDoc CWorkflowInfo::askForDocument() {
   const std::string id = getDocID();
   if (miHVAlertCode({}, kAlertQuestion, kAlertYesNo, IDS_NO_REVIEW_DOC_BROWSE) != HVAnswer::yes) return {};

@@ -99,8 +99,8 @@ void StopFetchingReview(const std::string& docID) {
 }
 
 void CWorkflowMgr::listen(bool start) {
-  // This is so early that the comments of a closing document are not forgotten yet, and the undo group of an import is
-  // still open.
+  // This manager hears of events before others do: when the comments of a closing document are not forgotten yet, and
+  // the undo group of an import is still open.
   constexpr int32_t kEarly = -50;
   const auto hear = [start]<class Notification>(const Notification& notification,
                                                 typename Notification::Listener* listener) {
@@ -125,7 +125,7 @@ void CWorkflowMgr::listen(bool start) {
   }
 }
 
-// A shared review is bound when its comment store is made.
+// Ties the record of a review to its document. That of a shared review is tied when its comment store is made.
 void CWorkflowMgr::didOpen(PDDoc document) {
   CWorkflowInfo* const info = findInfoForDoc(document);
   if (info && info->getWorkflowType() != CWorkflowInfo::kSharedReview) info->setPDDoc(document);

@@ -7,7 +7,7 @@ class CWorkflowInfo;
 
 struct ReviewMail {  // everything may be missing
   CHSText to = nullptr, cc = nullptr, bcc = nullptr, subject = nullptr, message = nullptr;
-  // Its document is attached: as it is now when it is open, else its file, if it has one.
+  // The document of this review is attached: as it is now if it is open, else its file, if there is one.
   const CWorkflowInfo* attached = nullptr;
 };
 

@@ -25,7 +25,7 @@ void markReviewers(CAgg::Map& reviewers, const CEStr& people, const char* status
   for (const std::string& address : BareAddressesOf(people.utf8())) reviewerOf(reviewers, address)["cStatus"] = status;
 }
 
-// A status belongs to the comment that it is about.
+// Whether the item is a status that somebody has set. Such an item does not count as a comment.
 bool isState(const CAgg& item) {
   return !item[VerboseExtension_K][qualifiedName(MARQEL_XFDF_NAMESPACE, "text")][attr_K]["statemodel"]
               .toEStr()

@@ -22,7 +22,8 @@ class CJSReviewInfo : private CResourceManager::Observer, private CWorkflowMgr::
     bool hasEverConnected = false;
   };
 
-  // It may outlive both managers. `didUpdateReview` runs after the former account was dropped.
+  // The object may outlive the managers of reviews and resources. `didUpdateReview` runs when the account has been
+  // dropped because the review has changed.
   CJSReviewInfo(const CWorkflowInfo& record, std::function<void()> didUpdateReview);
   ~CJSReviewInfo() override;
   CJSReviewInfo(const CJSReviewInfo&) = delete;

@@ -58,7 +58,8 @@ void moxObj2Stream(const MemberCall& call) {
 
 // --- Documents -----------------------------------------------------------------------------------
 
-// The file has lost its name by the time that the script reads it.
+// Gives the script a copy of the document as a stream. It lies in a temporary file, which has lost its name by the time
+// that the script reads it.
 void documentToStream(const MemberCall& call) {
   CPDDoc document = DocumentOfScriptObject(parseObject(call, "document"));
   if (!document.isValid()) call.refuse(kQSBadArguments, "document is no open document");

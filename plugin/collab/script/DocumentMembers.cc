@@ -111,7 +111,7 @@ std::vector<CPDAnnot*> allCommentsOf(PDDoc document) {
   return gCPDAnnotFactory->getAnnotVector(document, CPDSortBy::kSortByInternal, false, CPDFilterCategory::kFilterAll);
 }
 
-// The question says that a No removes them.
+// Asks the person whether to make all comments their own. A No removes the comments, as the question says.
 void takeOwnershipOfComments(const MemberCall& call) {
   const HVDoc view = viewOf(call);
   if (!view) call.refuse(kQSBadArguments, "the document is not open");

@@ -17,7 +17,7 @@ namespace {
 
 void reviewServers(const MemberCall& call) { call.answer(CAgg(ReadReviewServers())); }
 
-// A refusal is no error here.
+// Adds a server for reviews. If the person refuses that, nothing happens: it is no error.
 void addReviewServer(const MemberCall& call) {
   if (!MayAccessReviewPreferences()) return;
   const char* url = "";

@@ -39,7 +39,7 @@ bool addState(QSObject, const char* name, QSValue value, void* clientData) {
   return true;
 }
 
-// The manager makes an atom of it: raises where there is no room for another.
+// Answers a text that the manager will make an atom of. Raises if there is no room for another atom.
 CHSText wordOf(HSText given) {
   const CHSText word = given ? CHSText(given) : CHSText();
   atomForScript(word.getString(CHSText::kViewerLanguage).c_str());

@@ -128,7 +128,8 @@ void CAsyncAnnotStore::willRemove(CWorkflowInfo* info) {
   if (info == workflowInfo_) workflowInfo_ = nullptr;
 }
 
-// The initiator's own file is not to be overwritten unasked.
+// Notices the first change of a comment in the file from which the initiator began the review: that file is not to be
+// overwritten without a question.
 void CAsyncAnnotStore::didPerformUndoable(UndoType, CPDAnnot* annot, const CAgg*, const CAgg*) {
   if (!workflowInfo_ || annot->getDoc() != document_ || std::exchange(firstChangeChecked_, true)) return;
   if (workflowInfo_->shouldCheckOriginalDoc() && workflowInfo_->isOriginalDoc())
@@ -243,7 +244,7 @@ void CAsyncAnnotStore::setIsRead() {
 
 // --- Reports ---------------------------------------------------------------------------------------
 
-// What is new may have its contents already, and then no report follows.
+// A new resource may have its contents already. Then no report of them follows, so it is looked at now.
 void CAsyncAnnotStore::didAddResource(ResourceID id) {
   if (!concerns(id)) return;
   reports_.push_back({kNoResource, kNotTried});
@@ -265,7 +266,8 @@ void CAsyncAnnotStore::handleReports() {
 }
 
 void CAsyncAnnotStore::handle(const Report& report) {
-  // Nobody can say what a missing folder in the file system has: it may only not be mounted.
+  // A server that does not find the folder has told that no feeds are there. A folder of the file system that is
+  // missing may only not be mounted, and tells nothing.
   if (report.id == sourceResourceID_ &&
       (isGood(report.status) || (report.status == kNotFound && ResourceUrl(addresses_.source).isHttp())))
     knowledge_ = std::max(knowledge_, Knowledge::kList);

@@ -96,8 +96,8 @@ class CAsyncAnnotStore : public CAnnotStore,
   // once.
   std::vector<CPDAnnot*> commentsToAdopt();
   void declineToAdopt();
-  // Its author publishes the comment, or has deleted it: no file that comes from elsewhere changes that. An own comment
-  // takes the newer words that this person has written in another file.
+  // True when the author of the comment publishes it or has deleted it: then no file that comes from elsewhere changes
+  // that. An own comment takes the newer words that this person has written in another file.
   bool isLeftToAuthor(const CAnnotRef& reference, const CEStr& author);
 
   // --- Closing. Each is true when the person was asked about unpublished comments. ------------------
@@ -203,7 +203,7 @@ class CAsyncAnnotStore : public CAnnotStore,
   bool waitForOwnFeed();
   bool refusePublish(int32_t status);
   ResourceID findOrAddOwnFeed();
-  // These two: kOK, or why not.
+  // The next two answer kOK, or the status that tells why nothing was written.
   int32_t writeOwnFeed(ResourceID id, const Refs& deleted, const Records& records);
   int32_t putInto(Feed& own, const Records& records, ResourceID id, std::vector<ResourceID>& uploads);
   void takeDeletedOutOf(Feed& own, const Refs& deleted);

@@ -51,7 +51,7 @@ std::string writtenOut(MoxObj object) {
   return file.readBytes(int32_t(file.getEOF()));
 }
 
-// Anybody may have written the file.
+// Whether the object is what that property needs: anybody may have written the file that it comes from.
 bool isOfKind(MoxObj object, HSAtom key) {
   return Mox::objectType(object) == (key == FSMoxObj_K ? kMoxDictionary : kMoxStream);
 }

@@ -19,7 +19,7 @@ namespace {
 
 constexpr const char* kSubjectOfReturnedText = "From a returned file";
 
-// A reply lies in another feed than what it answers, and may have come first.
+// Ties replies to the comments that they answer. These lie in other feeds, and may have come later than the reply.
 void linkReplies(const ReviewComments& comments, DocumentComments& document) {
   for (const auto& [reference, comment] : comments.all()) {
     const CAgg& record = comment->record;

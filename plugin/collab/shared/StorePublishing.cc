@@ -21,7 +21,7 @@ using namespace ResourceStatus;
 
 namespace {
 
-// A check mark is not published. What answers one answers for the others what the mark is about.
+// Check marks are not published. So a comment that answers one is published as an answer to what the mark is about.
 void skipPrivateNotes(ReviewComments::Feed& feed, DocumentComments& document) {
   for (auto& [reference, comment] : feed.comments) {
     if (std::as_const(comment.record)[inReplyTo_K].toEStr().isEmpty()) continue;
@@ -143,7 +143,8 @@ void CAsyncAnnotStore::willBeSaved(PDDoc document, const PDSaveParameters* param
   self.settleDates();
 }
 
-// The file cannot tell a comment that it has lost from one that it never had.
+// Writes down which drafts and deletions the saved file has: the file itself cannot tell a comment that it has lost
+// from one that it never had.
 void CAsyncAnnotStore::wasSaved(PDDoc document, int32_t error, void* store) {
   auto& self = *static_cast<CAsyncAnnotStore*>(store);
   if (document != self.document_ || error != 0 || self.savesCopy_) return;
@@ -265,7 +266,7 @@ std::optional<CAgg> CAsyncAnnotStore::sendEnclosure(const CAgg& record, Resource
   return std::move(pushed->enclosure);
 }
 
-// All or nothing: a comment that went without its file would never be sent again.
+// Puts all comments into the feed, or none: one that went without its attached file would never be sent again.
 int32_t CAsyncAnnotStore::putInto(Feed& own, const Records& records, ResourceID id, std::vector<ResourceID>& uploads) {
   int32_t status = kStatusNotWritten;
   guarded([&] {

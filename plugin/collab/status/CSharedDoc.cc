@@ -69,7 +69,7 @@ CAsyncAnnotStore* CSharedDoc::store() const {
 
 CWorkflowInfo* CSharedDoc::review() const { return store() ? store()->getWorkflowInfo() : nullptr; }
 
-// The store has begun before anybody listened.
+// Shows what the store does already: it has begun before anybody listened.
 void CSharedDoc::didAppear() {
   if (!review()) return;
   CWorkflowMgr::get().showToolbarsForWorkflow(document_, review());
@@ -131,7 +131,7 @@ void CSharedDoc::returnToSender() {
 
 // --- Checking --------------------------------------------------------------------------------------
 
-// The first tick comes at once.
+// Plans the regular checks. The first tick comes at once, and is no check.
 void CSharedDoc::planChecks() {
   const int32_t minutes = HavrView::integerPreference(kSection, kCheckMinutes, kUsualCheckMinutes);
   hasTicked_ = false;
@@ -188,7 +188,7 @@ bool CSharedDoc::tellsOfFeedsNotRead(bool isAsked) {
   return !feedsNotRead_.empty() && (isAsked || areOthers);
 }
 
-// While a check runs, the numbers would change under the person's eyes.
+// The offer in the message bar is not updated while a check runs: its numbers would change under the person's eyes.
 void CSharedDoc::doUpdate() {
   if (!store() || (!store()->getAutoImport() && (isOffline_ || isRunning(store()->getSyncState())))) return;
   if (store()->getAutoImport() && store()->getWaitingChanges().total() > 0)

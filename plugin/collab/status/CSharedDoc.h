@@ -23,7 +23,7 @@ class CSharedDoc final : public std::enable_shared_from_this<CSharedDoc>,
   bool isConnected() const { return !isOffline_; }
   void setIsConnected(bool connected);
 
-  // Both end working offline. Each does nothing while the last one of its kind runs.
+  // To sync or to publish ends working offline. Neither does anything while the last one of its kind still runs.
   void sync(SyncType type);
   void publish();
   bool canPublish() const;

@@ -119,7 +119,7 @@ bool CJSAnnotStore::update(const Refs& deleted, const Records& added, const Reco
   return false;
 }
 
-// Whatever the method answers is good: many a script answers nothing.
+// Has the script complete the records. The method's answer does not matter, since many a script answers nothing.
 bool CJSAnnotStore::complete(Records& records) {
   if (!object_ || !hasMethod(object_, "complete")) return true;
   const MethodCall call(object_, "complete", records);

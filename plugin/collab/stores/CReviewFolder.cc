@@ -77,7 +77,7 @@ bool isSameFile(const HSItemProperties& one, const HSItemProperties& other) {
          miTimeSeconds(one.modificationDate) == miTimeSeconds(other.modificationDate);
 }
 
-// Half a file has lost comments that nobody has deleted.
+// Whether the file has its end: half a file lacks comments that nobody has deleted.
 bool isWhole(const CHSPathName& path) {
   constexpr std::string_view kEnd = "%%EOF";
   constexpr int64_t kLongest = 16;

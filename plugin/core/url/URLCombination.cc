@@ -8,7 +8,8 @@
 
 namespace {
 
-// Ports of other schemes have no place in the canonical form; stored URLs count on that.
+// Whether the canonical form has the port. It never has that of a scheme without a usual port; stored URLs count on
+// that.
 bool writesPort(const miUrlParts& parts) {
   const int32_t usual = miDefaultPort(parts.schemeType);
   return usual != 0 && parts.port != usual;

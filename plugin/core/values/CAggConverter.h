@@ -25,7 +25,7 @@ class CAggConverter {
     return CAggConverter(kind, target_, depth_).convert(std::move(value));
   }
 
-  // The default value of an allowed kind. They have an order of their own for that.
+  // Answers the default value of the first kind that is allowed, in an order that only this function has.
   CAgg convertvoid() const;
 
   // From PDF objects and their documents: CAggObjects.cc

@@ -125,7 +125,7 @@ bool CHVAnnotAnnotHandler::deleteAnnot(HVPageView, PDAnnot annotation) {
 
 // --- Pop-up notes --------------------------------------------------------------------------------
 
-// Asking for the pop-up itself would make one.
+// Looks at a property that only comments with a pop-up have: asking for the pop-up itself would make one.
 bool CHVAnnotAnnotHandler::hasPopup(CPDAnnot& annot) { return annot.getParam(popupOpen_K).getType() != CAgg::kVoid; }
 
 bool CHVAnnotAnnotHandler::isNoteShown(HVDoc document, PDAnnot annot) {

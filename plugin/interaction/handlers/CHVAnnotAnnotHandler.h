@@ -84,7 +84,8 @@ class CHVAnnotAnnotHandler : public CHVAnnotHandler, public CPDAnnotObserver {
   // Whether it is open now. For whoever wants to type, one that is open already only gets the keyboard.
   static bool togglePopupOpen(HVPageView pageView, PDAnnot annot, bool isToType = false);
   static bool hasPopup(CPDAnnot& annot);
-  // While the comments list hides the notes, only the one that has the keyboard can be seen.
+  // Whether the note of the comment can be seen. While the comments list hides the notes, that is only the one with the
+  // keyboard.
   static bool isNoteShown(HVDoc document, PDAnnot annot);
   void defaultAction(PDAnnot annot, HVPageView pageView) override { togglePopupOpen(pageView, annot); }
 
@@ -182,7 +183,7 @@ class CHVAnnotAnnotHandler : public CHVAnnotHandler, public CPDAnnotObserver {
   virtual void addContextMenuItemsForPopup(CPDAnnot& annot, HVPageView pageView, HVMenu menu);
   virtual bool canEditDoc() const;  // that of the context menu
 
-  // Its commands, for what is selected in the document of the menu. Each tests its rights again when it runs.
+  // The commands of the context menu, for what is selected in its document. Each tests its rights again when it runs.
   void openNoteExecute();
   bool openNoteEnabled() const;
   void resetLocationExecute();

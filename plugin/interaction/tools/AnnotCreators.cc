@@ -36,7 +36,8 @@ class DoubleClicks {
  public:
   DoubleClicks() { doubleClickLimits(&distance_, &time_); }
 
-  bool isSecondPress(CHVPoint point) {
+  // Answers whether this press is the second one of a double click.
+  bool notePress(CHVPoint point) {
     const int64_t now = mdGetMS();
     const bool isSecond = first_ && now - firstTime_ <= time_ && std::abs(point.x - first_->x) <= distance_ &&
                           std::abs(point.y - first_->y) <= distance_;
@@ -190,7 +191,7 @@ void CHVAnnotTool::MultiClickAnnotCreator::run(HVPageView pageView, int32_t x, i
         callIfSet(callbacks_.layOutGhost, page, points_, point.toUserSpace(pageView, 0), layout);
         maybeLayOutCompletionTarget(layout);
       });
-    } else if (!doubleClicks.isSecondPress(pointer.at())) {
+    } else if (!doubleClicks.notePress(pointer.at())) {
       pressed(point);
     } else if (points_.size() >= minPoints_) {
       complete();

@@ -56,7 +56,7 @@ class CHVAnnotTool::OneClickAnnotCreator : public AnnotCreator {
   Callbacks callbacks_;
 };
 
-// Two points: those of press and release, or of two clicks.
+// Collects two points: those of press and release, or of two clicks.
 class CHVAnnotTool::TwoClickAnnotCreator : public AnnotCreator {
  public:
   struct Callbacks {

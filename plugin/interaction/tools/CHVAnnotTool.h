@@ -17,7 +17,7 @@
 
 class CHVAnnotTool : public CHVTool {
  public:
-  // They collect the points of a new comment; see AnnotCreators.h.
+  // The creators collect the points of a new comment: see AnnotCreators.h.
   class AnnotCreator;
   class OneClickAnnotCreator;
   class TwoClickAnnotCreator;

@@ -90,7 +90,7 @@ void CHVAnnotToolButton::execute() {
   const HVDoc document = HavrView::activeDocument();
   if (isViewButton() || !tool_ || !document) return;
   if (!HavrViewUserInterface::permitsAsking(document, kPermAnnotations, kPermCreate)) return;
-  // Else a press on the selected comment would be about that one, where the tool is to draw.
+  // Nothing stays selected: a press on a selected comment would move that comment, and not draw with the tool.
   if (HavrView::selectionType(document) == Authoring_K) HavrView::clearSelection(document, true);
   tool_->setActive(true, !(HavrView::modifierKeys() & (kControlModifier | kAltModifier)));
 }

@@ -7,7 +7,7 @@ namespace {
 // Old services put all their pairs into one string, with these between them.
 constexpr std::string_view kPairSeparators = "\x01\n";
 
-// A pair without a key or without a value is none.
+// Adds the pairs "key=value" of the text to the record. One without a key or without a value is left out.
 void addPairs(std::string_view text, CLookUp::Record& record) {
   while (!text.empty()) {
     const std::string_view pair = text.substr(0, text.find_first_of(kPairSeparators));

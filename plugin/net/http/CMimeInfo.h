@@ -39,7 +39,8 @@ class CMimeInfoMgr {
     rows_.emplace_back(extension, type, creator, mimeType);
   }
 
-  // Both prefer a row with the same case. The extension is all that follows the first ".".
+  // A row in the same case is preferred to one that differs in capitals. The extension is all that follows the first
+  // ".".
   const CMimeInfo* fromExtension(const CEStr& name) const;
   const CMimeInfo* fromMimeType(const CEStr& mimeType) const;
   // A row with both codes, else one with the type, else one with the creator.

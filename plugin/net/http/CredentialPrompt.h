@@ -5,7 +5,8 @@
 #include "synchronizer/shared/credentials/CredentialStore.h"
 
 struct CredentialQuestion {
-  // For whom the question is asked. While somebody types it would take their keys, so not everybody may open it then.
+  // For whom the question is asked. While somebody types, it would take their keys: then it opens only for those who
+  // need it now.
   enum Patience : int32_t { kForWhoWaits, kForWhoHasAsked, kForNobody };
 
   bool wasRefused = false;  // the server has just refused an answer, whose user name is proposed

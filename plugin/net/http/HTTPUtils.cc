@@ -55,7 +55,7 @@ StrIDS messageOfError(int32_t error) {
   }
 }
 
-// Whoever writes a script for a server knows these names.
+// Answers the name that a status has in HTTP: whoever writes a script for a server knows these names.
 std::string nameOfStatus(int32_t status) {
   constexpr std::pair<int32_t, const char*> kNames[] = {{400, "Bad Request"},
                                                         {402, "Payment Required"},

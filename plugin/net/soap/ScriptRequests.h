@@ -23,7 +23,7 @@ struct NetMethodCall {
 
   QSContext context() const { return QSHFT::contextOfValue(result); }
   PDDoc document() const;  // the one whose script calls; null for none
-  // It is an http or https URL, and the caller may reach it. The user may be asked.
+  // True for an http or https URL that the calling script may reach. The user may be asked.
   bool mayReach(const std::string& url) const;
 };
 

@@ -11,7 +11,7 @@ std::string FloatToCString(const char* format, double number) {
   return g_ascii_formatd(buffer, sizeof buffer, format, number);
 }
 
-// Printing asks for it in the same way.
+// Whether the user's country has the paper size Letter. The viewer's printing asks in the same way.
 bool usesLetterPaper() {
   constexpr intptr_t kLetterWidth = 216;  // millimetres; the "text" is the number itself
   const locale_t users = newlocale(LC_PAPER_MASK, "", nullptr);

@@ -20,7 +20,8 @@ CHSText localized(StrIDS id) { return miGetZString(id); }
 
 // --- Parameters ------------------------------------------------------------------------------------
 
-// Who asks for one sheet and says nothing of numbers gets that.
+// The parameters that fill in what was not given. Whoever gives "TwoUp" and says nothing of numbers gets two pages on a
+// sheet.
 HSCabinetOwner newDefaults(HSCabinet given) {
   SummaryChoices choices;
   if (HSExtra::booleanEntry(given, "TwoUp", false)) choices.layout = SummaryLayout::kTwoUp;

@@ -9,9 +9,9 @@
 // What a page of the summary shows beside the comments, and what leads from them to their places.
 enum class SummaryLayout {
   kCommentsOnly,
-  kNumbers,  // on separate pages for document and comments
-  kLines,    // likewise
-  kTwoUp     // lines, with both on one sheet
+  kNumbers,  // numbers; document and comments have pages of their own
+  kLines,    // lines, from a page of the document to the facing page of comments
+  kTwoUp     // lines, with both pages on one sheet
 };
 
 struct SummaryChoices {

@@ -128,7 +128,7 @@ class SpellCheckData {
     return false;
   }
 
-  // The text of its runs, to which the places of the corrections refer.
+  // Hands the spelling service the text of the comment's runs, to which the places of the corrections refer.
   bool handOut(CPDAnnot* annot) {
     guarded([&] {
       if (isCheckable(record_.document, annot)) text_ = CHSText(std::u16string_view(runsOf(*annot).getUnits()));

@@ -87,7 +87,8 @@ class CPDReport {
   // In the first column the image lies left of the text, in the indentation.
   void writeImage(HSFixed width, const CReportImage& image, int32_t column, bool advance);
   void divide(HSFixed thickness, bool newPageOk);  // below all columns, which end there
-  // They keep the look of this moment. A header is written at once on a page that is still empty.
+  // Header and footer keep the size, style and colour that text has now. A header is written at once on a page that is
+  // still empty.
   void setHeaderText(Text text);
   void setFooterText(Text text);
 
@@ -130,7 +131,7 @@ class CPDReport {
   // The page that is being written. It joins the document when it is closed.
   std::unique_ptr<CLayout> layout_;
   HSFixedRect area_;                  // what is left of the first column
-  std::vector<HSFixedRect> columns_;  // the same of the others
+  std::vector<HSFixedRect> columns_;  // what is left of the other columns
   std::optional<CReportSourcePage> source_;
   bool joinPending_ = false;
 };

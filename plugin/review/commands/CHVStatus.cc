@@ -73,7 +73,7 @@ constexpr StatusItem kItems[] = {
      IDS_STATUS_TYPEWRITER_TOOL_HELP, "Typewriter", nullptr, 0x00020000},
 };
 
-// Whoever began a review is told nothing.
+// Whether the message bar of the document shows that item. Whoever began the review gets none.
 bool isActive(const StatusItem& item, HVDoc view) {
   if (!view || !item.isActive) return false;
   const CWorkflowInfo* const own = CWorkflowMgr::get().findInfoForDoc(HavrView::modelDocumentOf(view));

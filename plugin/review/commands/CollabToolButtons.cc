@@ -90,7 +90,8 @@ constexpr ButtonKind kSynchronize{
     SynchronizeComments_K,   IDS_SYNC_COMMENTS_HELP, IDS_SYNC_COMMENTS_LABEL, "A_SendReceive_Lg_N.png", nullptr, 900,
     &IsCollabCommandEnabled, &sendAndReceive};
 
-// Its icon turns while a script asks for attention, and may glow while there is something to send.
+// The button "Send and Receive Comments". Its icon turns while a script asks for attention, and may glow while there is
+// something to send.
 class CHVSynchronizeCommentsToolButton : public CHVCollabToolButton {
  public:
   explicit CHVSynchronizeCommentsToolButton(HVMenu menu) : CHVCollabToolButton(kSynchronize, "Commenting") {

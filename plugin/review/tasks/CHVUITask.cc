@@ -72,8 +72,11 @@ CHVUITask* CHVUITask::FindTask(HSAtom name) {
 // An empty cabinet asks for everything, any other for its keys.
 void CHVUITask::GetProps(HSCabinet properties) {
   const bool all = HSExtra::isEmptyCabinet(properties);
-  const char* key = nullptr;
-  const auto isAsked = [&](const char* name) { return key = name, all || HSExtra::hasEntry(properties, name); };
+  const char* key = nullptr;  // what isAsked was last called with
+  const auto isAsked = [&](const char* name) {
+    key = name;
+    return all || HSExtra::hasEntry(properties, name);
+  };
   describeTask(properties);
   if (isAsked("ToolButton:Visible")) HSExtra::putBoolean(properties, key, IsVisible());
   if (isAsked("ToolButton:Icon")) putIcon(properties, key, GetButtonIcon());
@@ -89,7 +92,7 @@ void CHVUITask::GetProps(HSCabinet properties) {
     if (const char* const toolbar = GetToolBarName()) HSCabPutString(properties, key, toolbar);
 }
 
-// What is told without being asked for.
+// Puts in what is told without being asked for.
 void CHVUITask::describeTask(HSCabinet properties) {
   HSExtra::putBoolean(properties, "IsTask", true);
   if (const HSAtom page = GetHowToPanelName(); page != kNoAtom) HSExtra::putAtom(properties, "Task:HowToPanel", page);

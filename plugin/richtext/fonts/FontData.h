@@ -33,7 +33,7 @@ class FontData {
   bool IsEmbedded() const;                                             // in its document
 
   HSAtom GetResourceName() const;                      // what the font store calls it
-  HSAtom GetOrCreateFontInDR(MoxObj resources) const;  // the same, and it is there
+  HSAtom GetOrCreateFontInDR(MoxObj resources) const;  // also puts the font there, if it is missing
 
  private:
   using Font = std::variant<HSAtom, PDSysFont, InDocument>;

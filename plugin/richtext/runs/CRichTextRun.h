@@ -67,7 +67,8 @@ class CRichTextRun : public RichTextFormat {
   void replaceText(std::u16string_view text, int32_t from, int32_t to);  // counted from the run's first character
   // Keeps the first characters and answers a run with the others, which ends paragraph and line if this one did.
   CRichTextRun split(int32_t at);
-  // Its characters within that range of the whole text, without the mark of a line end.
+  // Answers a run with those characters of this one that lie within that range of the whole text, without the mark of a
+  // line end.
   CRichTextRun getPart(int32_t from, int32_t to) const;
   void merge(const CRichTextRun& other);  // takes over the text of the next run, and what ends there
 

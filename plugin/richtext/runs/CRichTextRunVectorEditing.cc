@@ -33,7 +33,7 @@ void CRichTextRunVector::replaceText(const CEStr& text, int32_t from, int32_t to
   }
   updateIndices();
   if (empty()) return;
-  // Where runs went, nothing else tells that the text has changed.
+  // Text was only removed: no new run has a mark that tells of the change, so a neighbour gets one.
   if (units.empty()) (behind == end() ? back() : *behind).setChangeMarker();
   const bool joinsBefore = wasSplitBefore || units.empty(), joinsBehind = wasSplitBehind || units.empty();
   mergeRuns(joinsBefore && first != begin() ? std::prev(first) : first,

@@ -44,7 +44,7 @@ std::size_t CJSToolBar::countOf(HVDoc document) const {
   return std::size_t(std::ranges::count(buttons_, document, &CJSToolButton::document));
 }
 
-// The person's own buttons have one each.
+// All buttons of one document share an allowance; each button of the person's own has one for itself.
 std::shared_ptr<CallBackAllowance> CJSToolBar::allowanceFor(HVDoc document) {
   auto fresh = std::make_shared<CallBackAllowance>(std::chrono::milliseconds(200));
   return isOfDocuments_ ? allowances_.try_emplace(document, std::move(fresh)).first->second : fresh;

@@ -153,7 +153,7 @@ void CJSTDMCoreImpl::takeDefinitionOf(CJSTDMCoreImpl& other) {
 
 // --- Callbacks ------------------------------------------------------------------------------------------
 
-// A dialog ends with its script.
+// Runs a callback of the script. If that had to be stopped, the dialog ends as with Cancel.
 bool CJSTDMCoreImpl::JSCB(const std::string& name) {
   if (isSilent_) return true;
   bool answer = false;
@@ -182,7 +182,7 @@ void CJSTDMCoreImpl::Idle(void* core) {
 
 // --- Methods of the dialog object ------------------------------------------------------------------------
 
-// The root holds the warning too.
+// Answers the item of that name. In a marked dialog scripts do not get the root, since it holds the warning.
 ITDMItem CJSTDMCoreImpl::elementNamed(const std::string& name) const {
   const int32_t id = getElementID(name);
   return id == kTDMFirstItem || (warn_ && id == kTDMRootItem) ? ITDMItem() : findItem_(id);

@@ -97,7 +97,7 @@ bool CJSHVViewCoreImpl::DoJSCallback(uint32_t id, CAgg* argument) {
   return !*name || DoJSCallback(name, argument);
 }
 
-// A rich list tells the script itself, and which row it was.
+// Tells the script that a view was clicked. A rich list does so itself, since it also tells the row.
 void CJSHVViewCoreImpl::viewWasActivated(HVView view) {
   if (const ListState* list = knownState<ListState>(view); !list || !list->isRich())
     DoJSCallback(HavrViewUserInterface::idOfView(view));

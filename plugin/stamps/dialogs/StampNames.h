@@ -11,7 +11,7 @@ inline bool checkForSeparator(const CHSText& name) {
   return false;
 }
 
-// Always false.
+// Tells the person that no own stamp can be in that category. Always false, so that a check can return it.
 inline bool refusePredefinedCategory(const CHSText& category) {
   AlertText message(IDS_STAMPCREATE_NO_USE_EXISTING_CATEGORY);
   message.replace("%categoryname%", shortenedName(category));

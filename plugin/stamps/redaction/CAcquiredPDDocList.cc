@@ -105,7 +105,7 @@ bool CAcquiredPDDocList::mPushEmbedded(const Entry& entry, const Filter& filter)
   return true;
 }
 
-// A small file can hold packages in packages without end.
+// Whether the documents inside this one are opened too. A small file can hold packages in packages without end.
 bool CAcquiredPDDocList::mayEnter(size_t entry) const {
   constexpr size_t kDeepest = 4, kMostDocuments = 500;
   size_t depth = 0;

@@ -112,7 +112,8 @@ bool CHVRedactTool::marksText(HVPageView pageView, int32_t x, int32_t y) {
   return forceTextRedact() || (!forceRegionRedact() && HavrView::textIsAtPoint(pageView, x, y));
 }
 
-// Other comments are there to be marked. With Control so is what lies under a mark.
+// A click on a mark for redaction selects that mark. Other comments are marked for redaction themselves, and with
+// Control so is what lies under a mark.
 bool CHVRedactTool::shouldDeferDoClickToAnnot(HVPageView pageView, int32_t x, int32_t y, int16_t modifiers,
                                               int16_t clicks) {
   return !forceRegionRedact() && isMark(annotAt(pageView, x, y)) &&

@@ -34,7 +34,7 @@ void remove(PDDoc document, PDAnnot annot) {
   PDModel::removeAnnotation(page, PDModel::annotationIndex(page, annot));
 }
 
-// A second page may list one of them too.
+// Removes the annotations from all pages: in damaged files, more than one page may list the same one.
 void removeFromAllPages(PDDoc document, const std::set<PDAnnot>& annots) {
   for (int32_t number = 0; number < PDModel::countPages(document); ++number) {
     const CSmartPDPage page(document, number);

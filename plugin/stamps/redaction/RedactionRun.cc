@@ -177,7 +177,7 @@ bool RedactionRun::confirm() const {
   return CAlert::Confirm(document_, IDS_REDACT_CONFIRM_APPLY, nullptr, kAlertCaution, true);
 }
 
-// The packages round a document change with it.
+// Asks for consent to change a document, and first for the packages round it, which change with it.
 bool RedactionRun::obtainConsent(size_t index) {
   const Entry& entry = documents_.entries()[index];
   if (entry.outer && !obtainConsent(*entry.outer)) return false;

@@ -34,7 +34,7 @@ CAgg::Vector favoriteRecords() {
   return records.getType() == CAgg::kVoid ? CAgg::Vector() : std::move(records.toVector());
 }
 
-// Preferences come back from their file with texts for keys.
+// Answers the name in a stored record, whose keys may have come back from the file as texts.
 CEStr nameIn(CAgg record) { return record.toHSAtomMap()[AP_K].toEStr().utf8(); }
 
 }  // namespace

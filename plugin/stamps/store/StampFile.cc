@@ -155,7 +155,7 @@ void StampFile::removeKey(const std::string& key) {
   const int32_t page = pageOf(key);
   PDModel::removeNameTreeValue(tree(true), key.data(), int32_t(key.size()));
   if (page < 0 || document_.getNumPages() == 1 || std::ranges::count(entries(), page, &StampEntry::page)) return;
-  // Its fields may still lead to the page, and would keep its picture in the file.
+  // Fields of the document may still lead to the page that goes, and would keep its picture in the file.
   const MoxObj dictionary = PDModel::pageObject(CSmartPDPage(document_, page));
   document_.deletePages(page, page);
   for (const HSAtom entry : {HSAtom(Contents_K), HSAtom(Resources_K)}) Mox::removeEntry(dictionary, entry);

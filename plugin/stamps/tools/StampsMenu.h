@@ -6,5 +6,5 @@
 
 class CHVToolButton;
 
-// Its stamps are enabled while the button is.
+// Makes the menu of all stamps, which are enabled while the button is.
 HVMenuReference newStampsMenu(CHVToolButton& button);

@@ -33,7 +33,7 @@ class SynchronizerLink {
 
   bool startSynchronizer();
   bool restartSynchronizer();
-  bool mayStart();
+  bool mayStart();  // false after too many starts in a short time; counts this one
   bool connectOrLaunch();
   bool connect();
   void closeMessageChannels();

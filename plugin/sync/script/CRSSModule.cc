@@ -36,7 +36,8 @@ bool isWebAddress(const char* url) {
          (parts.schemeType == URLScheme::kHTTP || parts.schemeType == URLScheme::kHTTPS);
 }
 
-// Code is only fetched for it. Whether that may run is decided when it has come.
+// Answers the flags for a type that a script gives. They only have code fetched: whether it may run is decided when it
+// has come.
 int32_t flagsOf(std::string_view type) {
   return type == "Icon"                 ? CResourceManager::IS_ICON
          : type == "UI" || type == "JS" ? CResourceManager::IS_JAVASCRIPT
@@ -112,7 +113,8 @@ std::optional<std::string> storedContents(std::string_view number) {
   return bytes;
 }
 
-// Its "cURL" is the number of a resource. The script gets a copy, which it may keep as long as it likes.
+// The parameter "cURL" is the number of a resource. The script gets a copy of the contents, which it may keep as long
+// as it likes.
 bool getResourceContents(QSObject object, const char* name, QSArguments arguments, QSValue result) {
   const char* number = "";
   const QSParameter parameters[] = {{"cURL", &number}, {}};

@@ -30,7 +30,7 @@ class CAnnotTextEditMgr : public CHavrTextEditMgr, private CPDAnnotObserver {
   virtual void store(CPDAnnot& annot);
   virtual void end(CPDAnnot& annot) { store(annot); }                               // called once
   virtual CAgg paramsForRuns(const CPDAnnot& annot, const CAgg::Vector& runs) = 0;  // not for an empty text
-  // At the end: what was typed and taken back comes into the comment when somebody chooses Redo.
+  // Called at the end: what was typed and then undone comes into the comment when somebody chooses Redo.
   void leaveUndoneToRedo(const CPDAnnot& annot);
   virtual std::function<void()> changeForRedo(const CPDAnnot& annot, CAgg params);
 

@@ -24,7 +24,7 @@ class CFreeTextHavrTextEditMgr : public CAnnotTextEditMgr {
       : CAnnotTextEditMgr(tool, annot, pageView, parameters), mayShrink_(parameters.wrapWidth == 0) {}
 
  protected:
-  // Whoever leaves the text with the keyboard goes on with the comment.
+  // Stores the text. After Escape the comment is selected, so that the keyboard goes on with it.
   void end(CPDAnnot& annot) override {
     store(annot);
     const HVDoc document = HavrView::documentOfPageView(getPageView());

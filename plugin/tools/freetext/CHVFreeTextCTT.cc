@@ -62,7 +62,7 @@ bool CHVFreeTextCTT::doClick(HVPageView pageView, int32_t x, int32_t y, int16_t 
     HavrView::setToolOfDocument(document, HavrView::defaultTool(), true);
     if (HavrViewUserInterface::commentTakesClick(pageView, Core::atomFromText("HavrForm"), x, y, modifiers, clicks))
       return true;
-    // In a viewer that fills no forms one writes on them.
+    // No form field has taken the click. In a viewer that fills in no forms, people write on them with this tool.
     HavrView::setToolOfDocument(document, HavrView::toolOfType(FreeTextTypewriter_K), true);
   }
   return doClickCommonA(pageView, x, y, modifiers, clicks) || beginText(pageView, {x, y});

@@ -21,7 +21,7 @@ class CHVFreeTextCTTAnnotToolButton : public CHVDrawingToolButton {
   bool computeEnabled() override;
 
  private:
-  // One value, with a pair of buttons in every window that shows the toolbar.
+  // A number that people raise and lower, with a pair of buttons in every window that shows the toolbar.
   struct Stepper {
     std::vector<double> allowed;
     double value = 0;

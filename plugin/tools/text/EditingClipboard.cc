@@ -48,7 +48,7 @@ void EditingCut(HVDoc document, void* data) {
   }
   if (!gSavedText.copy || !gSavedText.copy(document, data)) return;
   DeleteSelection(HavrView::pageViewOf(document));
-  // Where there is a text cursor, the selection has gone with its move.
+  // The selection is still there only if there is no text cursor: otherwise that has moved, which ended the selection.
   if (gSavedText.afterCut && GetTextSelection(document) == data) gSavedText.afterCut(document, data, true);
 }
 

@@ -21,7 +21,8 @@ FixedQuadVector ToQuads(CAgg quads);  // of the property "quads"
 PDTextSelect GetTextSelection(HVDoc document);                  // the document's own; null when no text is selected
 HVInsertionPoint GetActiveInsertionPoint(HVPageView pageView);  // null when the text cursor takes no keys
 
-// When commands are enabled: the active document may be commented on, and has selected text, or a text cursor.
+// Whether commands are enabled that edit the selected text, or insert at the text cursor: the active document has one,
+// and may be commented on.
 bool GenericTextEditsEnabledProc(void* clientData = nullptr);
 bool GenericTextInsertsEnabledProc(void* clientData = nullptr);
 

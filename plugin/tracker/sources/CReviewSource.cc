@@ -119,7 +119,7 @@ CAgg CReviewSource::itemOf(CWorkflowInfo& info) const {
   CAgg& elements = item[Extension_K];
   addMethodAndPlace(elements, info);
   elements[review("docID")] = docID;
-  // In a shared review this date would be the time of an import.
+  // Shared reviews show no date of the last exchange: their record has the time of an import there.
   if (info.getWorkflowType() != CWorkflowInfo::kSharedReview)
     putUnlessEmpty(elements, review("lastSync"), dateText(info.getRespondedDate()));
   putUnlessEmpty(elements, review("to"), textOf(info.getInvitees()));

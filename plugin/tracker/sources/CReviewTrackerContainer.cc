@@ -73,7 +73,8 @@ class CReviewTrackerContainer final : CWorkflowMgr::CWorkflowMgrObserver,
     if (reviews && resources.hasDependency(reviews->getID(), id, false)) schedule(kGatheringTime);
   }
 
-  // A window that opens asks for everything anyway.
+  // Publishes the feeds after that delay, if the tracker is open. A window that opens later asks for all of them
+  // anyway.
   void schedule(int32_t delay = 0) {
     if (TrackerPanelActive() && !std::exchange(isUpdatePending_, true))
       HavrViewUserInterface::callDelayed(&UpdateSourceDoIt, this, delay);

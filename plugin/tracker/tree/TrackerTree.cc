@@ -102,7 +102,7 @@ void TrackerTree::didUpdateResource(ResourceID id, int32_t, CResource::State) {
   didUpdateUI(resources().getResourceURL(id));
 }
 
-// A feed without rows may have come after those of the others were made.
+// Whether the rows of a resource have to be made anew. One that has no version here yet counts as soon as it has items.
 bool TrackerTree::isOutdated(ResourceID id) const {
   const CResource* const resource = resources().findInDependencyCache(id, false);
   if (!resource) return false;

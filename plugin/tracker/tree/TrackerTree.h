@@ -29,7 +29,7 @@ class TrackerTree : public std::enable_shared_from_this<TrackerTree>, CResourceM
   ResourceID root() const { return root_; }
   const CHVTreeViewClass& view() const { return view_; }
 
-  // While GTK draws a row, its window must not be destroyed.
+  // Whether GTK is drawing a row. Its window must not be destroyed then.
   static bool isDescribingRow();
 
   void acquire();  // builds the rows, and selects the first
@@ -46,7 +46,8 @@ class TrackerTree : public std::enable_shared_from_this<TrackerTree>, CResourceM
   void onRemove();
 
   // --- For the rows ------------------------------------------------------------------------------------
-  // They are rebuilt when the interface of that key changes, or that resource, if it stands at the top.
+  // The rows of these data are rebuilt when the feed interface of that key changes, or the resource of that URL, if it
+  // stands at the top.
   void addUpdateListener(const CEStr& url, CTrackerData& data);
   void removeUpdateListener(const CEStr& url, CTrackerData& data);
   void addArticle(CArticleData& article);

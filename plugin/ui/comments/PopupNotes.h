@@ -9,5 +9,5 @@ class CPDAnnot;
 // Does nothing for a comment without one.
 void HVMakePopupInView(HVDoc document, CPDAnnot* annot);
 
-// The comments list is open, and the person wants no pop-ups beside it.
+// Whether the comments list is open, and the person wants no pop-ups beside it.
 bool summPaneIsHidingPopups(HVDoc document);

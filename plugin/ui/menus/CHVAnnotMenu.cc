@@ -63,7 +63,8 @@ void SearchForServices(void*) {
   guarded([] { CQS::Context(QSHFT::applicationContext()).globalObject()["MLSearchForServices"](); });
 }
 
-// An interface of this machine's, or a named one that a subscription has brought.
+// Whether a feed interface has items in the Comments menu: those of this machine do, and those with a name that a
+// subscription has brought.
 bool offersServices(const CEStr& key, CRSSFeedUI& ui) {
   if (isLocalURL(key.utf8())) return true;
   CResourceManager& resources = *CResourceManager::sm_instance;

@@ -36,7 +36,8 @@ void CHVAnnotPanelHandler::sortExecute(CommentSorting sorting) {
   if (warns) showSortWarning();
 }
 
-// What was typed is written, and a header that is selected has all its comments.
+// Called before each command: writes what was typed, and lists all comments if a header is selected, which stands for
+// those below it.
 void CHVAnnotPanelHandler::prepareCommand() {
   endEdit(Writing::kNow);
   if (std::ranges::any_of(selectedRows(),
@@ -136,7 +137,7 @@ void CHVAnnotPanelHandler::propertiesExecute() {
   HavrViewUserInterface::showPanelSelectionProperties(getPanelView());
 }
 
-// Only a document in a browser can still lack pages.
+// A document in a browser may still lack pages, so it cannot be summarized.
 bool CHVAnnotPanelHandler::summEnabled() {
   return getHVDoc() && !HavrView::isInBrowser(getHVDoc()) && MarqelDocAllowsSummarize(pdDoc_);
 }

@@ -183,7 +183,7 @@ void CHVCommentPanelToolBar::willPopupSort(HVMenu menu) {
   addPeople(people, document);
 }
 
-// The names come from the file, so they name no item.
+// Adds an item for each reviewer. Their names come from the file, so the items are named by numbers.
 void CHVCommentPanelToolBar::addPeople(HVMenu menu, PDDoc document) {
   for (const CEStr& person : reviewersOf(document)) {
     const std::string name = "Marqel:Sort by state:" + std::to_string(HavrView::menuLength(menu));

@@ -204,7 +204,7 @@ void CEncodedSOAPReader::processNode(const CAgg& element, Content& out) {
   const bool isItem = out.value.getType() == CAgg::kVector;  // an array has no other elements
   if (isItem || XMLAttribute(element, kSOAP11EncodingNamespace, "root") != "0")
     return out.add(key, referenceTo("#" + id));
-  // Such an element is there only to be referred to.
+  // An element that is no root is there only to be referred to, and is no value by itself.
   if (!out.value.has(key)) out.add(key, {});
 }
 

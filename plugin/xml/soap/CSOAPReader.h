@@ -42,7 +42,7 @@ class CSOAPReader {
   const CEStr& getFaultCode() const { return faultCode_; }
   const CAgg& getFaultDetail() const { return faultDetail_; }
 
-  // The reply is no SOAP envelope, or its references unfold without measure.
+  // True when the reply is no SOAP envelope, or its references unfold without measure.
   bool hasError() const { return !error_.isEmpty(); }
   const CEStr& getError() const { return error_; }
   int32_t getErrorCode() const { return 0; }

@@ -164,7 +164,7 @@ void CEncodedSOAPWriter::setTypeInfo(CXMLElement element, const CEStr& type) {
   if (!type.isEmpty()) element.setAttribute("xsi:type", EscapeAttributeKeepingReferences(type));
 }
 
-// The blank in front of these names puts them before all other attributes.
+// Sets the attributes that tell the type of an array. The blank in front of their names sorts them before all others.
 void CEncodedSOAPWriter::setArrayType(CXMLElement element, const CAgg::Vector& items) {
   const auto isLikeFirst = [&](const CAgg& item) { return item.getType() == items.front().getType(); };
   CEStr type = !items.empty() && std::ranges::all_of(items, isLikeFirst) ? getSOAPType(items.front()) : "";

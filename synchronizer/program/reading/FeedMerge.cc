@@ -3,6 +3,7 @@
 #include <charconv>
 #include <cstdio>
 #include <ctime>
+#include <functional>
 #include <map>
 #include <unordered_map>
 
@@ -183,6 +184,16 @@ class Feed {
   bool isRSS_ = false;
 };
 
+// Answers what either side lists. If both list a comment, their date counts if it wins over ours.
+template <class Wins>
+Dates joined(Dates ours, const Dates& theirs, Wins wins) {
+  for (const auto& [key, comment] : theirs) {
+    DatedComment& present = ours.try_emplace(key, comment).first->second;
+    if (wins(secondsOf(comment.date), secondsOf(present.date))) present = comment;
+  }
+  return ours;
+}
+
 std::string escaped(const std::string& text) {
   std::string result;
   for (const char c : text) result += c == '&' ? "&amp;" : c == '<' ? "&lt;" : c == '"' ? "&quot;" : std::string(1, c);
@@ -211,15 +222,8 @@ std::optional<std::string> mergeFeeds(const FileDescriptor* base, const FileDesc
     return before && before->isSameVersionAs(item);
   };
 
-  Dates deletions = own.deletions().dates, adoptions = own.adoptions().dates;
-  for (const auto& [key, deletion] : other.deletions().dates) {
-    DatedComment& present = deletions.try_emplace(key, deletion).first->second;
-    if (secondsOf(deletion.date) > secondsOf(present.date)) present = deletion;
-  }
-  for (const auto& [key, adoption] : other.adoptions().dates) {
-    DatedComment& present = adoptions.try_emplace(key, adoption).first->second;
-    if (secondsOf(adoption.date) < secondsOf(present.date)) present = adoption;
-  }
+  Dates deletions = joined(own.deletions().dates, other.deletions().dates, std::greater<>());  // the latest date wins
+  Dates adoptions = joined(own.adoptions().dates, other.adoptions().dates, std::less<>());     // the earliest wins
   // A deletion is a version, too. It cannot have meant words that came from the other side, nor a comment that has come
   // back since.
   const Dates& formerDeletions = former.deletions().dates;
@@ -248,12 +252,14 @@ std::optional<std::string> mergeFeeds(const FileDescriptor* base, const FileDesc
     const Item* winner = &item;
     std::string text = item.text;
     if (twin && before && !isUnchanged(item) && !isUnchanged(*twin) && item.text != twin->text) {
+      // Both sides have changed it.
       const LaterText later = laterOf(before->words, {item.words, item.modified}, {twin->words, twin->modified});
       if (!later.isOurs) winner = twin;
       text = winner->textDated(later.modified);
       if (later.needsReply && survives(*winner)) keepWords(later.isOurs ? *twin : item);
     } else if ((isUnchanged(item) && !(twin && twin->isSameVersionAs(item))) ||
                (twin && twin->modified > item.modified)) {
+      // Only the other side has changed or deleted it, or has the later version.
       winner = twin;
       text = twin ? twin->text : "";
     }

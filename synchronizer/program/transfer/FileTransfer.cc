@@ -130,7 +130,8 @@ struct FileTransfer::Work {
       const FileDescriptor& source = outcome.contents ? outcome.contents->descriptor() : *order.contents;
       soFar = 0;
       if (const int32_t status = copy(source, target, INT64_MAX, abandoned); status != kOK) return status;
-      // Somebody may have been quicker. On some mounted shares a file looks changed each time.
+      // Somebody may have written a new version meanwhile, which has to be taken in first. On some mounted shares a
+      // file looks changed each time, so there is an end to that.
       if (order.mayBeFeed && looks < kMostLooks && present().version() != version) continue;
       if (!target.replace(path)) return statusOfError(errno);
       return exists ? kNoContent : kCreated;

@@ -1,4 +1,4 @@
-// Whole messages over one local socket, for a caller who waits for them.
+// Whole messages over one local socket, for a caller who waits for them. Whatever the name says, no memory is shared.
 //
 // One thread reads and writes. Any thread may close the channel or stop its controller: who waits then gets
 // CInterruptedExeception. All other failures are a CMessageException.

@@ -62,7 +62,8 @@ std::optional<Connection> openCurrent(const std::string& path) {
   return std::nullopt;
 }
 
-// A journal that stayed behind would be played into the new file.
+// Keeps a damaged database under another name, with its journals: one that stayed behind would be played into the new
+// file.
 void setAside(const std::string& path) {
   if (access(path.c_str(), F_OK) != 0) return;
   for (const std::string suffix : {"-journal", "-wal", "-shm", ""}) {

@@ -50,6 +50,13 @@ TEST_F(DocumentedScriptsTest, reports) {
   EXPECT_EQ(viewer::shownOf(viewer::activeDocument()).title(), "Questions");
 }
 
+TEST_F(DocumentedScriptsTest, comments) {
+  console(exampleWith("inReplyTo"));
+  console(
+      "question.getStateInModel('Review')[0].state + ', ' + this.getAnnots({nSortBy: 1, nFilterBy: 1})[0].contents");
+  EXPECT_EQ(printed(), "Accepted, Is this the latest figure?");
+}
+
 TEST_F(DocumentedScriptsTest, commentsInAFolder) {
   const DAVServer server;
   open({{}});

@@ -129,7 +129,7 @@ class LineStylePicker : public ValuePicker<LineStyle> {
     setValue(found == styles.end() ? wanted : *found);
   }
 
-  // Things that the entries pointed to may be gone afterwards.
+  // Removes all entries. A value that its entry draws goes too, since what the entry points to may be gone afterwards.
   void clear() {
     if (value() && value()->draw) setValue(std::nullopt);
     styles.clear();

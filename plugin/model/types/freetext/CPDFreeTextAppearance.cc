@@ -28,7 +28,8 @@ constexpr int32_t kErrorNoFont = 0x40030078;  // for a character of the text
 HSFixed widthOf(const HSFixedRect& rect) { return HFFixedDifference(rect.right, rect.left); }
 HSFixed heightOf(const HSFixedRect& rect) { return HFFixedDifference(rect.top, rect.bottom); }
 
-// "left" is what every text has that nobody has aligned. It begins where its language does.
+// Answers the runs without the alignment "left", which every text has that nobody has aligned: such a text begins on
+// the side where its language begins.
 CAgg::Vector runsToShow(CAgg runs) {
   for (CAgg& run : runs.toVector())
     if (run["alignment"].toEStr() == "left") run.remove("alignment");

@@ -219,7 +219,7 @@ void CPDFreeText::setRichContents(const CAgg& runs) {
   setAppearanceDirty();
 }
 
-// Notifies nobody: this is also written when somebody only reads.
+// Writes a text without telling observers, since that also happens when somebody only reads the comment.
 void CPDFreeText::putText(HSAtom key, const CEStr& text) {
   if (getString(key) == text) return;
   const std::string bytes = text.pdfText();

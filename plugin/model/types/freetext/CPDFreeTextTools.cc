@@ -51,7 +51,7 @@ CFPRect extentOf(const CAgg& runs, HSFixed lineLength) {
   return CFPRect::fromFixed(scratch.getComplexTextExtent());
 }
 
-// What the text leaves open looks as the rest of the comment does.
+// Adds the usual font, size and line spacing of the comment to runs that do not say theirs.
 CAgg withUsualFont(const CPDAnnot& annot, CAgg runs) {
   const CAgg usual = annot.getParam(richDefaults_K);
   for (CAgg& run : runs.toVector())

@@ -110,7 +110,8 @@ MoxObj CPDStamp::createAppearance() {
   installsNewForm_ = false;
   if (!isStream(form)) return createPlaceholder();
   const CFPRect rect = getRect();
-  // Another program may have stretched it. It stays so until somebody gives it another picture.
+  // The stamp gets the shape of its picture only when somebody has given it another one: a program may have stretched
+  // the stamp on purpose.
   if (std::exchange(fitsRect_, false) || rect.width() == 0 || rect.height() == 0)
     CPDAnnotImpl::setRect(fitted(rect, turnedBoxOf(form)));
   return inOpacity(form);

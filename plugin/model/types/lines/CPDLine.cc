@@ -53,7 +53,7 @@ CPDLine::CaptionOffset CPDLine::getCaptionOffset() const {
   return offset.empty() ? CaptionOffset() : CaptionOffset{int32_t(offset[0].h), int32_t(offset[0].v)};
 }
 
-// Nobody is told: it has always been so, and what listens to the host counts on it.
+// The host's observers are not told of this change: it has always been so, and some count on it.
 void CPDLine::setCaptionOffset(const CaptionOffset& offset) {
   if (offset == getCaptionOffset()) return;
   setAppearanceDirty();

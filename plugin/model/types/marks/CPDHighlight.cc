@@ -14,7 +14,7 @@ namespace {
 
 bool transparencyOK() { return gCPDAnnotFactory->getTransparencyOK(); }
 
-// The ends bulge, as a pen leaves them.
+// Adds the outline of a highlight, whose ends bulge as a pen leaves them.
 void addOutline(CLayout& layout, const HSFixedQuad& quad) {
   constexpr double kArm = 1.0 / 3, kAngle = std::numbers::pi / 4;
   layout.moveto(quad.bottomLeft);
@@ -45,7 +45,8 @@ MoxObj CPDHighlight::createAppearance() {
   return form && isFilled ? CLayout::maybeWrapForOpacity(form, getOpacity(), Multiply_K) : form;
 }
 
-// Half the width of the border is taken off twice: so near to a highlight has always been on it.
+// Answers how far the point is from the highlight. A point nearer than the width of the border has always counted as on
+// it.
 HSFixed CPDHighlight::hitTest(HSFixedPoint point) {
   const HSFixed tolerance = getBorder().width / 2;
   HSFixed distance = INT32_MAX;

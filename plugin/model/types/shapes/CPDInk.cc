@@ -48,7 +48,7 @@ std::vector<CFPPoints> CPDInk::getStrokes() const {
   return strokes;
 }
 
-// Nobody is told: it has always been so, and what listens to the host counts on it.
+// The host's observers are not told of this change: it has always been so, and some count on it.
 void CPDInk::setStrokes(const std::vector<CFPPoints>& strokes) {
   const MoxDoc store = PDModel::objectStore(getDoc());
   const MoxObj list = Mox::newArray(store, false, int32_t(strokes.size()));
