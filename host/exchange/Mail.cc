@@ -166,7 +166,7 @@ std::string placeBesideDocument(const Attachment& attachment) {
 
 void tellWhereItLies(const Attachment& attachment) {
   constexpr const char* kKey = "Viewer:MailAttachment";
-  if (HavrView::alertAnswer(kKey)) return;
+  if (attachment.copy.empty() || HavrView::alertAnswer(kKey)) return;
   Alert alert{.icon = kAlertNote,
               .message = "The message has gone to your mail program.",
               .detail = "Should it lack the attachment, add this file yourself:\n" +
@@ -190,24 +190,46 @@ std::unique_ptr<GAppInfo, void (*)(void*)> programFor(const char* scheme) {
   return {g_app_info_get_default_for_uri_scheme(scheme), &g_object_unref};
 }
 
-// The program may last as long as the window of the message.
-void watch(GPid program, const Attachment& attachment) {
+// Where there is not even a browser to write in, the script takes some seconds to find that out. A program that lasts
+// longer is one for mail, and may do so until the window of the message is closed.
+constexpr std::chrono::milliseconds kToFindOne = 10s;
+
+struct Running {
+  Attachment attachment;
+  guint timer = 0;  // until the program counts as found
+};
+
+// Tells the person what has become of the message, as soon as that is sure.
+void watch(GPid program, const Attachment& attachment, std::chrono::milliseconds patience) {
+  auto* const running = new Running{attachment};
+  running->timer = g_timeout_add(
+      guint(patience.count()),
+      [](void* data) -> gboolean {
+        static_cast<Running*>(data)->timer = 0;
+        shielded([copy = static_cast<Running*>(data)->attachment] { tellWhereItLies(copy); });
+        return G_SOURCE_REMOVE;
+      },
+      running);
   g_child_watch_add_full(
       G_PRIORITY_DEFAULT, program,
       [](GPid, int status, void* data) {
-        const Attachment& attachment = *static_cast<Attachment*>(data);
-        if (status == 0) return;
+        auto& [attachment, timer] = *static_cast<Running*>(data);
+        if (!timer) return;
+        g_source_remove(std::exchange(timer, 0));
         shielded([&] {
+          if (status == 0) return tellWhereItLies(attachment);
           const bool needsPlace = !attachment.copy.empty() && attachment.original.empty();
           const std::string file = needsPlace ? placeBesideDocument(attachment) : attachment.original;
           showMessage({}, kAlertWrong, failureText(file).c_str());
         });
       },
-      new Attachment(attachment), [](void* data) { delete static_cast<Attachment*>(data); });
+      running, [](void* data) { delete static_cast<Running*>(data); });
 }
 
-// Starts the mail program. Answers false when there is none.
-bool start(const std::string& link, const Attachment& attachment) {
+enum class Start { Failed, Done, Unknown };
+
+// Starts the mail program. The person is told later if it is not known yet whether there is one.
+Start start(const std::string& link, const Attachment& attachment) {
   std::vector<const char*> command{"xdg-email", "--utf8"};
   if (!attachment.copy.empty()) command.insert(command.end(), {"--attach", attachment.copy.c_str()});
   command.insert(command.end(), {link.c_str(), nullptr});
@@ -215,17 +237,16 @@ bool start(const std::string& link, const Attachment& attachment) {
   if (!g_spawn_async(nullptr, const_cast<char**>(command.data()), nullptr,
                      GSpawnFlags(G_SPAWN_SEARCH_PATH | G_SPAWN_DO_NOT_REAP_CHILD | G_SPAWN_STDERR_TO_DEV_NULL), nullptr,
                      nullptr, &program, nullptr))
-    return false;
-  // The caller should learn of a failure. Where there is not even a browser to write in, the script takes some seconds
-  // to find that out; a program that it does find may last.
+    return Start::Failed;
+  // The caller should learn of a failure.
   const bool findsOne = programFor("mailto") || programFor("http") || std::getenv("BROWSER");
-  const auto patience = findsOne ? 500ms : 10'000ms;
+  const auto patience = findsOne ? 500ms : kToFindOne;
   if (hasScreen()) gdk_flush();  // the menu or the dialog that led here goes
   const IdleHold hold;
   std::optional<WaitWindow> window;
   const auto began = std::chrono::steady_clock::now();
   for (auto waited = 0ns; waited < patience; waited = std::chrono::steady_clock::now() - began) {
-    if (int status = 0; waitpid(program, &status, WNOHANG) == program) return status == 0;
+    if (int status = 0; waitpid(program, &status, WNOHANG) == program) return status == 0 ? Start::Done : Start::Failed;
     if (!window && waited > 1s && hasScreen()) window.emplace("a mail program");
     if (window) {
       g_main_context_iteration(nullptr, TRUE);  // its bar moves all the time
@@ -239,8 +260,8 @@ bool start(const std::string& link, const Attachment& attachment) {
       raise(kErrorSaveCancelled);
     }
   }
-  watch(program, attachment);
-  return true;
+  watch(program, attachment, kToFindOne - patience);
+  return Start::Unknown;
 }
 
 // A file can also be sent in a web browser, or handed over.
@@ -293,10 +314,9 @@ void send(const Message& message, HSFileSystem fileSystem, HSPath path, bool isO
   std::optional<Mailing> mailing;
   if (path && !isOfReview && !mailing.emplace().isAllowed) raise(kErrorSaveCancelled);
   const Attachment attachment = path ? keepCopy(fileSystem, path) : Attachment();
-  if (!start(link, attachment))
-    goOnWithoutProgram(attachment);
-  else if (path)
-    tellWhereItLies(attachment);
+  const Start result = start(link, attachment);
+  if (result == Start::Failed) goOnWithoutProgram(attachment);
+  if (result == Start::Done) tellWhereItLies(attachment);
 }
 
 void sendMailWithFile(PDDoc, bool, HSText to, HSText cc, HSText bcc, HSText subject, HSText message,

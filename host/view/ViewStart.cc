@@ -2,6 +2,7 @@
 
 #include "host/view/window/LongWork.h"
 #include "host/view/window/ProgressLine.h"
+#include "host/view/window/SomebodyTyping.h"
 
 namespace viewer {
 
@@ -14,6 +15,7 @@ void provideView() {
   provideCursors();
   provideIcons();
   provideInput();
+  watchTyping();
   provideKeyboardScript();
   provideAlerts();
   provideFontMessages();

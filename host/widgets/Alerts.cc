@@ -14,6 +14,7 @@
 #include "host/widgets/Labels.h"
 #include "host/widgets/ParentWindow.h"
 #include "host/widgets/Screen.h"
+#include "host/widgets/Typing.h"
 #include "host/widgets/Window.h"
 
 namespace viewer {
@@ -70,6 +71,7 @@ int showDialog(Alert& alert) {
       nullptr);
   if (alert.beep) gdk_beep();
   if (alert.document && alert.buttons.size() > 1) gOpenQuestions.push_back({alert.document, dialog});
+  const EarlyKeys keys(GTK_WINDOW(dialog), alert.buttons.size() < 2);
   const int answer = gtk_dialog_run(GTK_DIALOG(dialog));
   std::erase_if(gOpenQuestions, [dialog](const OpenQuestion& one) { return one.dialog == dialog; });
   if (box) alert.checkBox = gtk_toggle_button_get_active(GTK_TOGGLE_BUTTON(box));

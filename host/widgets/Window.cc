@@ -11,6 +11,7 @@
 #include "host/widgets/Keys.h"
 #include "host/widgets/ParentWindow.h"
 #include "host/widgets/Screen.h"
+#include "host/widgets/Typing.h"
 #include "host/widgets/controls/Buttons.h"
 #include "host/widgets/controls/TextField.h"
 
@@ -26,6 +27,16 @@ std::vector<WidgetPtr<Window>>& modalWindows() {
 }
 
 bool isReturn(guint key) { return key == GDK_KEY_Return || key == GDK_KEY_KP_Enter || key == GDK_KEY_ISO_Enter; }
+
+// Whether it has one button, and nothing else to choose but if it comes again.
+bool isMessage(Window& window) {
+  int choices = 0;
+  window.search([&](Widget& widget) {
+    choices += widget.takesFocus() && widget.isVisible() && !dynamic_cast<CheckBox*>(&widget);
+    return choices > 1;
+  });
+  return choices == 1;
+}
 
 void call(std::function<void()> procedure) {
   if (procedure) shielded(procedure);
@@ -348,6 +359,7 @@ int Window::runModal() {
     if (wait->isRefused()) return;
     if (gAnswerer->operate(*this) || run.result || !gtkWindow()) return;
     const ModalLoop modal;
+    const EarlyKeys keys(GTK_WINDOW(window_), isMessage(*this));
     gtk_window_set_modal(GTK_WINDOW(window_), TRUE);
     open();
     if (run.result) return;

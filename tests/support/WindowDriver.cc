@@ -15,6 +15,7 @@
 #include "host/view/page/PageArea.h"
 #include "host/view/page/ShownDocuments.h"
 #include "host/view/window/Windows.h"
+#include "host/widgets/Typing.h"
 #include "tests/support/ShownComments.h"
 #include "tests/support/TestScreen.h"
 #include "tests/support/TextDocument.h"
@@ -65,8 +66,9 @@ void WindowDriver::SetUp() {
   ASSERT_TRUE(startTestScreen());
   g_log_set_default_handler(&failForGtk, nullptr);
   viewer::setPreference("Window", "Document", {});  // the size that an earlier test has left
-  // The test decides whether two clicks are a double click, not how busy the machine is.
+  // The test decides whether two clicks are a double click and a key is an answer, not how busy the machine is.
   gdk_display_set_double_click_time(gdk_display_get_default(), 60'000);
+  viewer::gTimeToSee = 0;
   moveTo({gdk_screen_width() - 1, gdk_screen_height() - 1});
 }
 

@@ -7,14 +7,12 @@ void provideSiteAccess();
 void provideLogInDialog();
 void provideDigests();
 void provideXFA();
-void provideTyping();
 
 inline void provideAsking() {
   provideSiteAccess();
   provideLogInDialog();
   provideDigests();
   provideXFA();
-  provideTyping();
 }
 
 }  // namespace viewer

@@ -2,9 +2,10 @@
 #include "host/api/dialogs/TDMTypes.h"
 #include "host/core/IdleCalls.h"
 #include "host/net/asking/AskingStart.h"
-#include "host/net/asking/Typing.h"
 #include "host/script/ScriptLibrary.h"
+#include "host/view/window/SomebodyTyping.h"
 #include "host/widgets/Labels.h"
+#include "host/widgets/Typing.h"
 #include "host/widgets/controls/Buttons.h"
 #include "host/widgets/layout/LayoutBuilder.h"
 
@@ -28,6 +29,17 @@ dialog(name: 'Log In', target_id: 'name', spacing: 12) {
   check_box(item_id: 'save', name: '&Remember this log-in');
   ok_cancel(ok_name: '&Log In');
 })";
+
+// A log-in may open some time after it was asked for, or by itself. Whoever types before they can have seen it was
+// writing something else: then it closes, and there is no result. People who expect it see it sooner, and if no text
+// has the keyboard, they have nothing else to type into.
+std::optional<int> runUnlessTyping(Window& window, bool isExpected) {
+  constexpr gint64 kToSeeIt = G_USEC_PER_SEC, kToSeeWhatIsExpected = G_USEC_PER_SEC / 2;
+  const gint64 toSeeIt = !isExpected ? kToSeeIt : hasTextTheKeyboard() ? kToSeeWhatIsExpected : 0;
+  const EarlyKeys keys(window.gtkWindow(), toSeeIt, [&] { window.endModal(kTDMCancelItem); });
+  const int result = window.runModal();
+  return keys.areThere() ? std::nullopt : std::optional(result);
+}
 
 bool askLogIn(QSObject, const char*, QSArguments arguments, QSValue result) {
   const auto flag = [&](int32_t index) { return QSHFT::valueToBoolean(QSHFT::getArgument(arguments, index)); };
@@ -69,7 +81,14 @@ bool askLogIn(QSObject, const char*, QSArguments arguments, QSValue result) {
   return true;
 }
 
-constexpr LibraryHelper kHelpers[] = {members::method<&askLogIn, members::Access::trusted>("askLogIn")};
+// If a script asks with `true`, people count as typing who may only think.
+bool isTyping(QSObject, const char*, QSArguments arguments, QSValue result) {
+  result->content = isSomebodyTyping(QSHFT::valueToBoolean(QSHFT::getArgument(arguments, 0)));
+  return true;
+}
+
+constexpr LibraryHelper kHelpers[] = {members::method<&askLogIn, members::Access::trusted>("askLogIn"),
+                                      members::method<&isTyping, members::Access::trusted>("isTyping")};
 
 }  // namespace
 

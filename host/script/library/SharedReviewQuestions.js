@@ -34,16 +34,20 @@ function connectionText(info) {
   return shared.isReached(status) && info.bHasEverConnected ? "Connected" : "Not connected. " + shared.problemText(status);
 }
 
+// Whoever joins is in the list before the first comments tell of them. An invitation may have gone to another of their
+// addresses: so nobody can say who has not joined, only which address has not answered.
 function reviewerTable(info) {
-  var reviewers = info.oReviewers || {};
+  var reviewers = info.oReviewers || {}, addresses = Object.keys(reviewers);
+  function isMe(address) { return address.toLowerCase() === viewer.email.toLowerCase(); }
+  if (!addresses.some(isMe)) addresses.push(viewer.email);
   return {
     aColumns: [{Name: "who", UI: "Reviewer", width: 0.52}, {Name: "role", UI: "Role", width: 0.18},
                {Name: "said", UI: "Comments", width: 0.3}],
-    aRows: Object.keys(reviewers).map(function (address) {
-      var one = reviewers[address], isMe = address.toLowerCase() === viewer.email.toLowerCase(), name = one.cName || (isMe && viewer.name);
-      var hasJoined = one.bHasParticipated || isMe || one.cStatus === "Initiator";
+    aRows: addresses.map(function (address) {
+      var one = reviewers[address] || {cStatus: "Uninvited"}, name = one.cName || (isMe(address) && viewer.name);
+      var hasJoined = one.bHasParticipated || isMe(address) || one.cStatus === "Initiator";
       return {who: name ? name + " (" + address + ")" : address, role: shared.roles[one.cStatus] || "",
-              said: hasJoined ? String(one.nComments || 0) : "has not joined yet"};
+              said: hasJoined ? String(one.nComments || 0) : "no answer yet"};
     })
   };
 }

@@ -1,5 +1,7 @@
 #include "host/view/input/Tools.h"
 
+#include <gtk/gtk.h>
+
 #include <algorithm>
 #include <vector>
 
@@ -8,6 +10,7 @@
 #include "host/core/HostStart.h"
 #include "host/core/InterfaceState.h"
 #include "host/pdf/Notifications.h"
+#include "host/text/EditSessions.h"
 #include "host/view/comments/CommentPointer.h"
 #include "host/view/input/Cursors.h"
 #include "host/view/input/Input.h"
@@ -15,6 +18,8 @@
 #include "host/view/page/PageView.h"
 #include "host/view/page/ShownDocuments.h"
 #include "host/view/window/Windows.h"
+#include "host/widgets/Alerts.h"
+#include "host/widgets/ParentWindow.h"
 
 namespace viewer {
 namespace {
@@ -23,6 +28,7 @@ struct State {
   std::vector<HVTool*> tools;
   HVTool* active = nullptr;
   HVTool* previous = nullptr;
+  int choices = 0;  // also of the one that is active
 };
 State& state() {
   static State& instance = *new State;
@@ -41,6 +47,15 @@ bool staysAfterUse(HVTool* tool) {
   if (tool != handTool() && tool != selectTool() && tool->isPersistent)
     shielded([&] { stays = tool->isPersistent(tool); });
   return stays;
+}
+
+// What has the keyboard on the page, or in a note or the comments list; null for anything but the text of a comment.
+const void* writtenText() {
+  const HVDoc document = activeDocument();
+  if (const EditSession* const edit = activeEdit(document)) return edit;
+  GtkWindow* const window = document ? parentWindow(document) : nullptr;
+  GtkWidget* const focus = window ? gtk_window_get_focus(window) : nullptr;
+  return focus && GTK_IS_TEXT_VIEW(focus) ? focus : nullptr;
 }
 
 bool isKnown(HVTool* tool) { return std::ranges::find(state().tools, tool) != state().tools.end(); }
@@ -88,6 +103,7 @@ HVTool* toolNamed(HSAtom type) {
 
 void setActiveTool(HVTool* tool, bool persistent) {
   if (!tool || !isKnown(tool)) return;
+  state().choices++;
   HVTool* old = state().active;
   if (old != tool) {
     if (old && old->deactivate) shielded([&] { old->deactivate(old); });
@@ -99,6 +115,17 @@ void setActiveTool(HVTool* tool, bool persistent) {
   if (old != tool && (stays || staysAfterUse(old)))
     showInWindow(activeDocument(), stays ? "This tool stays until you choose another one." : "");
   if (old != tool) notify(Notifications::activeToolDidChange, activeDocument(), old, tool);
+  interfaceChanged();
+}
+
+void runChosen(const std::function<void()>& command) {
+  const void* const text = writtenText();
+  const int choices = state().choices;
+  startedByPerson(command);
+  if (text && state().choices != choices && writtenText() == text) {  // else it has opened another one
+    endEdit(activeDocument());
+    giveKeyboardToDocument();
+  }
   interfaceChanged();
 }
 

@@ -7,7 +7,7 @@
 #include "host/core/HostStart.h"
 #include "host/core/InterfaceState.h"
 #include "host/core/Texts.h"
-#include "host/widgets/Alerts.h"
+#include "host/view/input/Tools.h"
 #include "host/widgets/Labels.h"
 
 HVMenuRec::~HVMenuRec() {
@@ -140,8 +140,7 @@ bool isEnabled(const HVMenuItemRec& item) { return item.enabled.holds(true); }
 void chooseMenuItem(HVMenuItem item) {
   const ItemReference kept(item);
   if (!isEnabled(*item)) return;
-  startedByPerson([&] { item->execute.call(); });
-  interfaceChanged();
+  runChosen([&] { item->execute.call(); });
 }
 
 void provideMenus() {

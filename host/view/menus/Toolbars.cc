@@ -10,8 +10,8 @@
 #include "host/core/InterfaceState.h"
 #include "host/core/Texts.h"
 #include "host/core/cabinets/Preferences.h"
+#include "host/view/input/Tools.h"
 #include "host/view/page/FloatingEffects.h"
-#include "host/widgets/Alerts.h"
 
 namespace viewer {
 namespace {
@@ -245,8 +245,7 @@ bool isButton(HVToolButton button) { return buttons().contains(button); }
 
 void pressButton(HVToolButton button) {
   if (!isButton(button) || !button->enabled.holds(true) || !isButton(button)) return;
-  startedByPerson([&] { button->execute.call(); });
-  interfaceChanged();
+  runChosen([&] { button->execute.call(); });
 }
 
 bool isVisible(HVToolButton button) { return isButton(button) && button->visible.holds(true) && isButton(button); }

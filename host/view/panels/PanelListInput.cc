@@ -9,6 +9,7 @@
 #include "host/view/panels/PanelList.h"
 #include "host/view/panels/Panels.h"
 #include "host/view/window/FocusRound.h"
+#include "host/view/window/Windows.h"
 #include "host/widgets/Keys.h"
 
 namespace viewer {
@@ -197,6 +198,10 @@ bool PanelList::useKey(const GdkEventKey& event) {
   } else {
     // Letters that were meant for a text do not choose tools, and arrows do not leave an empty list.
     const bool isLetter = g_unichar_isgraph(gdk_keyval_to_unicode(key)) && !(event.state & GDK_CONTROL_MASK);
+    if (isLetter) {
+      gtk_widget_error_bell(canvas_);
+      showInWindow(panel_->document(), "Nothing takes text yet. To change the text of a comment, press F2.");
+    }
     return isLetter || key == GDK_KEY_Up || key == GDK_KEY_Down;
   }
   return true;

@@ -69,7 +69,7 @@ void openFiles(const std::vector<std::string>& paths, DocumentOpener* open) {
     if (isKnown) continue;
     const std::string name =
         looksLikeAddress(path) ? withoutLogIn(path) : std::filesystem::path(path).filename().string();
-    showMessage(activeDocument(), kAlertWrong, "\"" + name + "\" could not be opened.", reason);
+    showMessage(activeDocument(), kAlertWrong, "\"" + (name.empty() ? path : name) + "\" could not be opened.", reason);
   }
 }
 

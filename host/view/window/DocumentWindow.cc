@@ -27,6 +27,7 @@
 #include "host/widgets/Keys.h"
 #include "host/widgets/Signals.h"
 #include "host/widgets/Theme.h"
+#include "host/widgets/Typing.h"
 
 namespace viewer {
 namespace {
@@ -391,7 +392,6 @@ gboolean DocumentWindow::typed(GdkEventKey* event) {
   becomeActive();
   if (isMenuBarKey(record_.widget, *event)) return FALSE;
   if (!event->is_modifier) {
-    if (!(modifiersOf(event->state) & (kControlKey | kAltKey))) lastTyping_ = g_get_monotonic_time();
     status_.personGoesOn();
     keepStatusFromCaret();
     if (event->keyval != letter_.keyval) forgetLetter();
@@ -404,15 +404,7 @@ EditControl* DocumentWindow::edit() const {
   return pages_->view() ? EditControl::of(pages_->view()->handle()) : nullptr;
 }
 
-bool DocumentWindow::isTypingInWidget() const {
-  GtkWidget* const focus = gtk_window_get_focus(widget());
-  return focus && (GTK_IS_EDITABLE(focus) || GTK_IS_TEXT_VIEW(focus));
-}
-
-bool DocumentWindow::hasTyperNow() const {
-  constexpr gint64 kBetweenKeys = 2 * G_USEC_PER_SEC;
-  return isTypingText() && g_get_monotonic_time() - lastTyping_ < kBetweenKeys;
-}
+bool DocumentWindow::isTypingInWidget() const { return isText(gtk_window_get_focus(widget())); }
 
 bool DocumentWindow::isTypingText() const { return edit() || isTypingInWidget(); }
 

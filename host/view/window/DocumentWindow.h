@@ -32,9 +32,8 @@ class DocumentWindow {
   GtkWindow* widget() const { return GTK_WINDOW(record_.widget); }
   HVDoc document() const { return document_; }  // null for an empty window
   void show(ShownDocument* document);
-  void becomeActive();       // the person works in it
-  bool hasTyperNow() const;  // somebody is writing a text there, and has not paused
-  void mousePressed();       // somewhere in the window, which has not dealt with that yet
+  void becomeActive();  // the person works in it
+  void mousePressed();  // somewhere in the window, which has not dealt with that yet
   bool wasActiveAfter(const DocumentWindow& other) const { return activityOrder_ > other.activityOrder_; }
 
   void showInStatusLine(const std::string& text, bool isError);
@@ -100,7 +99,6 @@ class DocumentWindow {
   std::vector<HVMenuItem> shownMenus_;
   std::vector<std::unique_ptr<ToolbarWidget>> toolbars_;
   uint64_t activityOrder_ = 0;
-  gint64 lastTyping_ = 0;
   struct {
     guint keyval = 0;
     guint32 until = 0;  // then the next letter begins something new

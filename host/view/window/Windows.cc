@@ -8,6 +8,7 @@
 #include "host/core/InterfaceState.h"
 #include "host/view/panels/Panels.h"
 #include "host/view/window/DocumentWindow.h"
+#include "host/view/window/SomebodyTyping.h"
 #include "host/widgets/Screen.h"
 
 namespace viewer {
@@ -74,11 +75,11 @@ void openWindow(ShownDocument& document) {
   if (!hasScreen()) return;
   DocumentWindow* const empty = findWindow({});
   // A summary that is finished, or a file that another program opens, leaves the keyboard to whoever types elsewhere.
-  const bool isSomebodyTyping = std::ranges::any_of(windows(), [](auto& one) { return one->hasTyperNow(); });
+  const bool isTyping = isSomebodyTyping();
   DocumentWindow& window = empty ? *empty : newWindow();
-  gtk_window_set_focus_on_map(window.widget(), !isSomebodyTyping);
+  gtk_window_set_focus_on_map(window.widget(), !isTyping);
   window.show(&document);
-  if (empty && !isSomebodyTyping) gtk_window_present(empty->widget());  // it may lie behind other programs
+  if (empty && !isTyping) gtk_window_present(empty->widget());  // it may lie behind other programs
 }
 
 void openEmptyWindow() {

@@ -4,6 +4,7 @@
 
 #include "host/api/CoreTool.h"
 #include "host/api/HavrViewUserInterface.h"
+#include "host/api/viewer/CommentsOnPage.h"
 #include "plugin/appearance/geometry/HFFixedMatrix.h"
 #include "plugin/appearance/geometry/HFFixedRect.h"
 #include "plugin/appearance/layout/CLayout.h"
@@ -31,7 +32,13 @@ CPDAnnot* HVAddCommentWith(HVDoc document, CAgg params, uint32_t trace, const CH
 CPDAnnot* HVAddComment(HVPageView pageView) {
   HVRect aperture;
   HavrView::visibleArea(pageView, &aperture);
-  return HVAddCommentAt(pageView, (aperture.left + aperture.right) / 2, (aperture.top + aperture.bottom) / 2);
+  const int32_t middleX = (aperture.left + aperture.right) / 2, middleY = (aperture.top + aperture.bottom) / 2;
+  // A note that was made in the same way would be hidden: the new one goes below it, or beside all of them.
+  constexpr int32_t kStep = 10;  // pixels; about half an icon
+  for (int32_t x = middleX; x < aperture.right - kStep; x += kStep)
+    for (int32_t y = middleY; y < aperture.bottom - kStep; y += kStep)
+      if (!HavrView::subtypeIsAtPoint(pageView, x + kStep, y + kStep, Text_K)) return HVAddCommentAt(pageView, x, y);
+  return HVAddCommentAt(pageView, middleX, middleY);
 }
 
 CPDAnnot* HVAddCommentAt(HVPageView pageView, int32_t x, int32_t y) {

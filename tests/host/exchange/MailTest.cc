@@ -60,6 +60,7 @@ TEST_F(MailTest, anAddressThatCouldSayMoreIsRefused) {
 TEST_F(MailTest, withoutAMailProgramThePersonLearnsWhereTheFileIs) {
   struct Person : Answerer {
     std::optional<int> answerAlert(Alert& alert) override {
+      EXPECT_FALSE(alert.message.starts_with("The message has gone"));
       if (const std::string text = alert.message + alert.detail; text.starts_with("No mail program"))
         file = text.substr(text.find('/'), text.find(".pdf") + 4 - text.find('/'));
       return 1;
@@ -74,6 +75,7 @@ TEST_F(MailTest, withoutAMailProgramThePersonLearnsWhereTheFileIs) {
                {"exit 3", "plan (2026).pdf", "plan (2026).pdf"},
                {"exit 3", "plan (2026).pdf", "plan (2026) (2).pdf"}};
   for (const auto& one : cases) fs::remove(fs::path(g_get_home_dir()) / one.kept);
+  setenv("BROWSER", "a-browser", 1);  // so that the script is expected to find one
   for (const auto& [script, sent, kept] : cases) {
     const MailProgram program(script);
     Person person;
@@ -84,6 +86,7 @@ TEST_F(MailTest, withoutAMailProgramThePersonLearnsWhereTheFileIs) {
     EXPECT_EQ(readWholeFile(person.file), "%PDF whole");
     EXPECT_EQ(fs::path(person.file).filename(), kept);
   }
+  unsetenv("BROWSER");
 }
 
 TEST_F(MailTest, noFolderMaySayMoreThanItsName) {

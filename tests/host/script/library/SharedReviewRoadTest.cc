@@ -198,8 +198,11 @@ TEST_F(SharedReviewRoad, commentsFromBeforeItsStartStay) {
     takePicture("shared-review-not-joined");
     click("Join the Review...");
     click("Join");
-    giveIdentity("Bob Baker", "bob@example.org");
+    giveIdentity("Bob Baker", "bob@home.example");  // not where he was invited
     at("Ann Archer (ann@example.org)");
+    at("Bob Baker (bob@home.example)", window("Shared Review"));
+    at("no answer yet");  // from the other address
+    takePicture("shared-review-other-address");
     closeWelcome();
     EXPECT_FALSE(shows("Join the Review..."));
     EXPECT_EQ(saved(0, "/Text").size(), 2u);

@@ -150,6 +150,22 @@ TEST_F(NoteWindowTest, whatIsTypedGoesIntoTheCommentAsOneStep) {
   EXPECT_EQ(textOf(note()->editor().gtk()), "old text");
 }
 
+TEST_F(NoteWindowTest, whoChoosesAToolGoesOnOnThePage) {
+  gtk_clipboard_set_text(gtk_clipboard_get(GDK_SELECTION_CLIPBOARD), "copied", -1);
+  for (const char* tool : {"Move the page", "Text Box Tool"}) {
+    SCOPED_TRACE(tool);
+    openNote();
+    click(inText());
+    type("!");
+    click(tool);
+    press("ctrl+v");
+    press("Escape");
+    EXPECT_EQ(entry("/Contents"), "old text!");
+    ASSERT_EQ(saved(0, "/FreeText").size(), 1u);
+    EXPECT_EQ(saved(0, "/FreeText")[0].getKey("/Contents").getUTF8Value(), "copied");
+  }
+}
+
 TEST_F(NoteWindowTest, oneUndoTooManyLeavesTheTypedWordsToRedo) {
   openNote("/Subj (before)");
   click(inText());

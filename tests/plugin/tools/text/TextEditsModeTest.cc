@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "host/view/input/PageInput.h"
+#include "host/widgets/Typing.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/PrepNewAnnotParams.h"
 #include "plugin/tools/text/EditingMarks.h"
@@ -325,6 +326,21 @@ TEST_F(TextEditsModeTest, theButtonExplainsTheToolUntilToldNotTo) {
   choose({"Insert Text*"});
   type("new");
   EXPECT_EQ(contentsOf(saved(0, "/Caret").at(0)), "new");
+}
+
+TEST_F(TextEditsModeTest, whoTypesBeforeSeeingTheTipLosesNoLetterAndNoTip) {
+  open(pagesOfText({kPage}));
+  HavrView::storeAlertAnswer("Marqel:TextEditsNotify", 0);
+  viewer::gTimeToSee = 60 * G_USEC_PER_SEC;
+  useTool("Select");
+  click(before(3));
+  choose({"Comments", "Comment & Markup Tools", "Text Edits Tool"});
+  window("Indicating Text Edits");
+  type("so very\n");
+  EXPECT_TRUE(showsWindow("Indicating Text Edits"));
+  click("OK");
+  ASSERT_TRUE(waitFor([&] { return !saved(0, "/Caret").empty(); }));
+  EXPECT_EQ(contentsOf(saved(0, "/Caret").at(0)), "so very\r");
 }
 
 TEST(FindCaretBounds, theCaretTurnsWithItsLine) {

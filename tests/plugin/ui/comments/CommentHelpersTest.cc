@@ -65,6 +65,18 @@ TEST_F(CommentHelpersTest, aNoteIsAddedWhereItIsSeenAndItsPopupComesIntoView) {
   EXPECT_NEAR(shown.bottom, visible.bottom, 2);
 }
 
+TEST_F(CommentHelpersTest, noteAfterNoteFindsAFreePlace) {
+  const ShownComments document{{}};
+  const HVPageView view = HavrView::pageViewOf(document.shown());
+  std::vector<CFPRect> places;
+  for (int i = 0; i < 20; ++i) {
+    const CFPRect place = HVAddComment(view)->getParam(rect_K).toCFPRect();
+    for (const CFPRect& other : places)
+      EXPECT_TRUE(std::abs(place.left - other.left) > 5 || std::abs(place.top - other.top) > 5) << i;
+    places.push_back(place);
+  }
+}
+
 TEST_F(CommentHelpersTest, allCommentsBecomeReadOnlyWithoutANewDate) {
   for (const bool undoable : {false, true}) {
     const ShownComments document{{"/Subtype /Square /M (D:20200101000000Z)"}, {"/Subtype /Text"}};

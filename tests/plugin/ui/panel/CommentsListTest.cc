@@ -124,6 +124,13 @@ TEST_F(CommentsListTest, whoComesByKeySeesWhereTheKeyboardIs) {
   EXPECT_EQ(corner(), usual);
 }
 
+TEST_F(CommentsListTest, lettersForNoTextAreRefusedAloud) {
+  show(paper(2), 2);
+  press("F6");
+  type("h");
+  EXPECT_TRUE(shows("Nothing takes text yet. To change the text of a comment, press F2."));
+}
+
 TEST_F(CommentsListTest, typingThatWasTakenBackIsLeftToRedoAndAnUntouchedEditorToTheDocument) {
   show(paper(1), 1);
   press("F6");

@@ -1,0 +1,36 @@
+#include "host/view/window/SomebodyTyping.h"
+
+#include <algorithm>
+
+#include "host/api/Notifications.h"
+#include "host/view/page/ShownDocuments.h"
+#include "host/view/window/Windows.h"
+#include "host/widgets/Typing.h"
+
+namespace viewer {
+namespace {
+
+gint64 gLastOpening = INT64_MIN / 2;  // of a document
+
+}  // namespace
+
+void watchTyping() {
+  watchInput();
+  Notifications::documentDidOpen.listen(
+      nullptr, [](HVDoc, int32_t, void*) { gLastOpening = g_get_monotonic_time(); }, nullptr);
+}
+
+bool hasTextTheKeyboard() {
+  GtkWindow* const window = windowWithKeyboard();
+  return isTypingText(activeDocument()) || (window && isText(gtk_window_get_focus(window)));
+}
+
+bool isSomebodyTyping(bool mayThink) {
+  constexpr gint64 kBetweenKeys = 2 * G_USEC_PER_SEC, kBetweenWords = 60 * G_USEC_PER_SEC;
+  const gint64 now = g_get_monotonic_time(), last = lastInput().letter;
+  if (!mayThink) return now - last < kBetweenKeys && hasTextTheKeyboard();
+  const gint64 pause = now - std::max(last, lastInput().click);
+  return pause < kBetweenKeys || now - gLastOpening < kBetweenKeys || (pause < kBetweenWords && hasTextTheKeyboard());
+}
+
+}  // namespace viewer
