@@ -55,7 +55,10 @@ CJSTDMDialog* CJSTDMDialog::running(QSObject dialogObject) {
   return dialog && dialog->isRunning_ ? dialog : nullptr;
 }
 
-void CJSTDMDialog::end(int32_t id) { call(TDMDialogSuite::endModal, id, false); }
+void CJSTDMDialog::end(int32_t id) {
+  hasEnded_ = true;
+  call(TDMDialogSuite::endModal, id, false);
+}
 
 void CJSTDMDialog::InitSelf() {
   const Temporarily starting(isStarting_, true);
@@ -70,9 +73,9 @@ void CJSTDMDialog::DestroySelf() {
 // After a callback the item may be gone with its page.
 void CJSTDMDialog::Notify(ITDMNotifier notifier) {
   const int32_t id = notifier.isUserChange() ? notifier.getItem().getId() : 0;
-  if (id == kTDMOKItem && !NotifyOK()) return;
   core_.runCallbackOf(id);
+  if (hasEnded_) return;  // by its script
   const bool isLeftToScript = id == call(TDMDialogSuite::getDefaultItem) || id == call(TDMDialogSuite::getCancelItem);
-  if (id == kTDMOKItem || id == kTDMCancelItem || (id == kTDMOtherItem && !isLeftToScript)) end(id);
+  if ((id == kTDMOKItem && NotifyOK()) || id == kTDMCancelItem || (id == kTDMOtherItem && !isLeftToScript)) end(id);
   core_.idle();
 }

@@ -33,5 +33,5 @@ class CJSTDMDialog : public CHavrTDMDialog {
   void resizeTo(const HVRect& old, int32_t width, int32_t height);
 
   CJSTDMCoreImpl core_;
-  bool isRunning_ = false, isStarting_ = false, alreadyCentered_ = false;
+  bool isRunning_ = false, isStarting_ = false, hasEnded_ = false, alreadyCentered_ = false;
 };

@@ -2,6 +2,7 @@
 
 #include "host/api/ScriptReports.h"
 #include "host/api/ScriptSandboxes.h"
+#include "host/api/ScriptStartUp.h"
 #include "plugin/core/ForeignWords.h"
 #include "plugin/script/CAggToQSVal.h"
 #include "plugin/script/HQSUtil.h"
@@ -15,13 +16,13 @@ namespace {
 
 constexpr int32_t kLongestText = 1000;  // of a menu item or a button
 
-void setArgument(QSValue out, const DriverArgument& argument) {
-  if (const auto* place = std::get_if<CRSSFeedUI::Place>(&argument))
-    SetSelectionObject(out, *place);
-  else if (const auto* value = std::get_if<CAgg>(&argument))
-    CAggToQSVal(out, CAgg(*value));
-  else if (QSObject object = std::get<QSObject>(argument))
-    QSHFT::setValueObject(out, object);
+void setArgument(QSValue out, const CRSSFeedUI::Place& place) { SetSelectionObject(out, place); }
+void setArgument(QSValue out, const CAgg& value) { CAggToQSVal(out, CAgg(value)); }
+void setArgument(QSValue out, QSObject object) {
+  if (object) QSHFT::setValueObject(out, object);
+}
+void setArgument(QSValue out, PDDoc document) {
+  if (document) setArgument(out, QSHFT::documentObjectFor(QSHFT::contextOfValue(out), document));
 }
 
 template <class Read>
@@ -52,7 +53,7 @@ bool callJSProc(QSObject object, const char* name, DriverArguments arguments,
     const ScriptArguments values(context, {});
     for (const DriverArgument& argument : arguments) {
       const ScriptValue value(context);
-      setArgument(value, argument);
+      std::visit([&](const auto& content) { setArgument(value, content); }, argument);
       QSHFT::addArgument(values, value);
     }
     const ScriptValue result(context);

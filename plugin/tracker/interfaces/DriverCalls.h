@@ -11,8 +11,9 @@
 #include "plugin/script/ScriptHandles.h"
 #include "plugin/tracker/interfaces/CRSSFeedUI.h"
 
-// A place arrives as a selection object, and a null object as undefined.
-using DriverArgument = std::variant<CRSSFeedUI::Place, CAgg, QSObject>;
+// A place arrives as a selection object, a document as its script object, and a null object as undefined. So does the
+// document for strangers' scripts.
+using DriverArgument = std::variant<CRSSFeedUI::Place, CAgg, QSObject, PDDoc>;
 using DriverArguments = std::initializer_list<DriverArgument>;
 
 bool hasJSProc(QSObject object, const char* name);

@@ -1,5 +1,6 @@
 #include "plugin/tracker/interfaces/ScriptMenus.h"
 
+#include "host/api/CurrentDocument.h"
 #include "plugin/core/PluginIdentity.h"
 #include "plugin/tracker/interfaces/DriverCalls.h"
 #include "plugin/viewer/HFHVMenu.h"
@@ -41,12 +42,13 @@ bool ScriptMenuFiller::addEntry(HVMenu menu, QSObject entry, int depth) {
 MenuCommands::Command ScriptMenuFiller::commandOf(QSObject object) const {
   const auto entry = std::make_shared<ScriptObject>(ScriptObject::hold(object));
   const auto selection = [&ui = ui_] { return CRSSFeedUI::Place{ui.selection().url, ui.selection().item}; };
+  const auto ask = [=](const char* name) { return askJSProc(*entry, name, {selection(), QSHFT::currentDocument()}); };
   MenuCommands::Command command{[=, isModal = isModal_] {
-                                  isModal ? callJSProcModally(*entry, "onExecute", {selection()})
-                                          : callJSProc(*entry, "onExecute", {selection()});
+                                  const DriverArguments arguments = {selection(), QSHFT::currentDocument()};
+                                  isModal ? callJSProcModally(*entry, "onExecute", arguments)
+                                          : callJSProc(*entry, "onExecute", arguments);
                                 },
-                                [=] { return askJSProc(*entry, "onEnabled", {selection()}).value_or(true); }};
-  if (hasJSProc(object, "onMarked"))
-    command.isMarked = [=] { return askJSProc(*entry, "onMarked", {selection()}).value_or(false); };
+                                [=] { return ask("onEnabled").value_or(true); }};
+  if (hasJSProc(object, "onMarked")) command.isMarked = [=] { return ask("onMarked").value_or(false); };
   return command;
 }

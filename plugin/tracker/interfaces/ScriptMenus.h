@@ -7,7 +7,8 @@
 
 class ScriptMenuFiller {
  public:
-  // The functions of the entries get the interface's selection. With `isModal` nothing else takes input meanwhile.
+  // The functions of the entries get the interface's selection and the document that commands mean. With `isModal`
+  // nothing else takes input meanwhile.
   ScriptMenuFiller(CRSSFeedUI& ui, MenuCommands& commands, bool isModal)
       : ui_(ui), commands_(commands), isModal_(isModal) {}
 

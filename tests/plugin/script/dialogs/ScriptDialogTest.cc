@@ -112,6 +112,8 @@ TEST_F(ScriptDialogTest, itEndsByItsButtonsKeysAndScript) {
       {"", "Escape", nullptr, "destroy|canceltrue"},
       {"", "Return", nullptr, "commit|destroy|oktrue"},
       {"", nullptr, "Other", "destroy|othertrue"},
+      {"this.ok = function () { say('pressed') }", "Return", nullptr, "pressed|commit|destroy|oktrue"},
+      {"this.ok = function (d) { d.end('mine') }", "Return", nullptr, "destroy|minetrue"},
       {"d.makeDefault('quit')", "Return", nullptr, "destroy|quittrue"},
       {"d.makeCancel('quit')", "Escape", nullptr, "destroy|quittrue"},
       {"d.end('soon')", nullptr, nullptr, "destroy|soontrue"},

@@ -1,4 +1,5 @@
 // The built-in interface, the registry and drivers, asked as the tree asks them.
+#include "host/api/CurrentDocument.h"
 #include "host/core/Console.h"
 #include "host/script/ScriptRunner.h"
 #include "plugin/script/QSValToCAgg.h"
@@ -222,6 +223,21 @@ TEST_F(FeedInterfacesTest, aReplacedInterfaceEndsAfterItsCallAndLeavesItsMenusHa
   EXPECT_EQ(printed(), "load\na\n");
   EXPECT_EQ(observer.heard, "add update ");
   EXPECT_EQ(console("kept.feed.Title"), "Mine");
+}
+
+TEST_F(FeedInterfacesTest, anItemLearnsWhichDocumentIsMeantUnlessItsDriverIsAStrangers) {
+  const std::string driver = R"js({getInitiateMenu: function () {
+    return [{cName: 'r', cDisplayName: 'Review', onEnabled: function (s, document) { return !!document },
+             onExecute: function (s, document) { say(s + ' ' + document.numPages) }}] }})js";
+  const PDDoc document = PDModel::newDocument();
+  QSHFT::beginCurrentDocument(document);
+  const HVMenuReference ours(own(driver)->getInitiateMenu());
+  EXPECT_EQ(itemsOf(ours.get()), "Review");
+  execute(ours, "r");
+  EXPECT_EQ(printed(), "undefined 0\n");
+  EXPECT_EQ(itemsOf(HVMenuReference(foreign("event.result = " + driver)->getInitiateMenu()).get()), "(Review)");
+  QSHFT::endCurrentDocument();
+  PDModel::closeDocument(document);
 }
 
 TEST_F(FeedInterfacesTest, onlyTheUsersScriptsAndSoundCodeRegisterADriver) {
