@@ -91,7 +91,7 @@ class CHVUndo {
   std::shared_ptr<Subject> subject_;
   HSAtom subtype_;
   MoxObj page_;                     // where a deleted comment lay: page numbers may change meanwhile
-  PlaceOnPage place_;               // there, or on the page that a change took it from
+  PlaceOnPage place_;               // there, or on the page that a change or its undoing took it from
   CAgg::HSAtomMap before_, after_;  // of a change
   std::optional<GivenLook> look_;   // before it
 };
@@ -240,7 +240,10 @@ void CHVUndo::run(bool redoing) {
     // The comment is written while it is not locked: the flags of its pop-up follow, and a lock is not among them.
     const bool changesLock = before_.contains(lock_K), locks = changesLock && before_[lock_K].toHSBool() != redoing;
     if (changesLock && !locks) setLock(false);
+    const bool changesPage = before_.contains(page_K);
+    const PlaceOnPage present = changesPage ? PlaceOnPage::of(*subject_->handle) : PlaceOnPage();
     redoing ? subject_->handle->setParams(after_, kNoTrace) : changeBack();
+    if (changesPage && subject_->handle) std::exchange(place_, present).putBack(*subject_->handle);
     if (locks && subject_->handle) setLock(true);
   } else if (bringsBack(redoing)) {
     bringBack();
@@ -265,7 +268,6 @@ void CHVUndo::writeBack() {
   all.combine(before_, false);
   if (before_.contains(exdata_K) && !CPDAnnotImpl::given(all, exdata_K)) all[exdata_K] = CAgg::HSAtomMap();  // none
   subject_->handle->setParams(std::move(all), kNoTrace);
-  if (before_.contains(page_K) && subject_->handle) place_.putBack(*subject_->handle);
 }
 
 // "lock" can be read but not written: the viewer has changed it.

@@ -386,7 +386,7 @@ TEST_F(CPDAnnotTest, whatComesBackLiesWhereItLay) {
       {"/Subtype /Square /Subj (a) /Popup A2", "/Subtype /Popup /Parent A1", "/Subtype /Underline /Subj (b)",
        "/Subtype /Circle /Subj (c)", "/Subtype /Circle /Subj (d) /Popup A6", "/Subtype /Popup /Parent A5",
        "/Subtype /Ink /Subj (e)"},
-      {}};
+      {"/Subtype /Square /Subj (f)"}};
   gCPDAnnotFactory->internPDDoc(document);
   const auto order = [&] {
     std::vector<PDAnnot> all;
@@ -405,9 +405,12 @@ TEST_F(CPDAnnotTest, whatComesBackLiesWhereItLay) {
   EXPECT_EQ(order(), before);
 
   document.comment(0, 3)->setParam(page_K, 1, kUserEdit);
-  EXPECT_EQ(document.subjects(0) + document.subjects(1), "a b d e c ");
+  EXPECT_EQ(document.subjects(0) + document.subjects(1), "a b d e f c ");
+  document.comment(1, 0)->getPopup();  // lies above it
   EXPECT_TRUE(document.history().undo());
   EXPECT_EQ(order(), before);
+  EXPECT_TRUE(document.history().redo());
+  EXPECT_EQ(document.annotation(1, 1), before[3]);
 }
 
 TEST_F(CPDAnnotTest, anotherKindOfMarkKeepsItsPlaceAndTakesItsOwnIntent) {

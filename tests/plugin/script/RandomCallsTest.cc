@@ -9,6 +9,7 @@
 #include "tests/plugin/script/ScriptComments.h"
 #include "tests/plugin/script/ScriptWindow.h"
 #include "tests/support/MailProgram.h"
+#include "tests/support/NumberFrom.h"
 #include "tests/support/WebBrowser.h"
 
 namespace {
@@ -182,11 +183,6 @@ const std::vector<std::string> kComments = {
     "/Subtype /Square /P P1 /NM (second) /Rect [10 10 50 50] /C [1 0 0]",
     "/Subtype /FreeText /P P1 /NM (box) /Rect [50 100 250 200] /DA (/Helv 12 Tf)",
     "/Subtype /Stamp /P P1 /NM (stamp) /Rect [300 300 400 400]"};
-
-int numberFrom(const char* variable, int otherwise) {
-  const char* const text = std::getenv(variable);
-  return text ? std::atoi(text) : otherwise;
-}
 
 // What the walker asks of the network goes nowhere, and it has enough time under the sanitizers.
 template <class Base>

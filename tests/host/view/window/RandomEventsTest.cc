@@ -17,6 +17,7 @@
 #include "host/widgets/Alerts.h"
 #include "host/widgets/Answerer.h"
 #include "tests/support/MailProgram.h"
+#include "tests/support/NumberFrom.h"
 #include "tests/support/QueuedAnswers.h"
 #include "tests/support/ShownComments.h"
 #include "tests/support/TextDocument.h"
@@ -57,11 +58,6 @@ const std::set<std::string> kLeftOut = {
 const std::set<std::string> kMadeWhenNeeded = {"/AP", "/Popup", "/P", "/IRT", "/M"};
 
 constexpr const char* kProxies[] = {"http_proxy", "https_proxy"};
-
-int numberFrom(const char* variable, int otherwise) {
-  const char* const text = std::getenv(variable);
-  return text ? std::atoi(text) : otherwise;
-}
 
 void tell(const std::string& what) {
   if (std::getenv("MARQEL_RANDOM_TOLD")) std::fprintf(stderr, "%s\n", what.c_str());
@@ -292,8 +288,12 @@ TEST_F(RandomEventsTest, nothingFailsAndAllCanBeUndone) {
   EXPECT_FALSE(savedFile().anyWarnings());
 
   EXPECT_TRUE(hasChangedAnything);
-  while (history.canUndo()) history.undo();
+  const std::vector<std::string> atLast = savedComments();
+  int steps = 0;
+  for (; history.canUndo(); ++steps) history.undo();
   EXPECT_EQ(savedComments(), atFirst);
+  while (steps-- > 0) history.redo();
+  EXPECT_EQ(savedComments(), atLast);
 }
 
 // Nothing here has a first page: every command, button and tool, each with a click and a key after it.
