@@ -1,5 +1,8 @@
 #include "host/core/Console.h"
 
+#include <unistd.h>
+
+#include <cstdint>
 #include <cstdio>
 #include <string>
 #include <utility>
@@ -26,21 +29,34 @@ void keep(std::string_view utf8) {
   kept.erase(0, lineEnd == kept.npos ? kept.size() : lineEnd + 1);
 }
 
+// A terminal takes control characters for orders, and a stranger's script could have it fill the clipboard with a
+// command. Files and other programs get the text as it is.
+void writeTo(std::FILE* output, std::string utf8) {
+  if (isatty(fileno(output)))
+    for (size_t at = 0; at < utf8.size(); ++at) {
+      const uint8_t byte = uint8_t(utf8[at]);
+      if (byte == 0x7F || (byte < ' ' && byte != '\n' && byte != '\t')) utf8[at] = ' ';
+      if (byte >= 0x80 && byte < 0xA0 && at > 0 && utf8[at - 1] == '\xC2') utf8[at] = '\xA0';  // U+0080 to U+009F
+    }
+  std::fwrite(utf8.data(), 1, utf8.size(), output);
+  std::fflush(output);
+}
+
 }  // namespace
 
 void print(std::string_view utf8) {
   if (window().print) return window().print(utf8);
   keep(utf8);
-  std::fwrite(utf8.data(), 1, utf8.size(), stdout);
-  std::fflush(stdout);
+  writeTo(stdout, std::string(utf8));
 }
 
 void printLine(std::string_view utf8) { print(std::string(utf8) + '\n'); }
 
 void printNotice(std::string_view utf8) {
   if (window().print) return printLine(utf8);
-  keep(std::string(utf8) + '\n');
-  std::fprintf(stderr, "marqel-viewer: %.*s\n", int(utf8.size()), utf8.data());
+  const std::string line = std::string(utf8) + '\n';
+  keep(line);
+  writeTo(stderr, "marqel-viewer: " + line);
 }
 
 void clearConsole() {

@@ -236,14 +236,36 @@ Ending callCatchAll(duk_context* ctx, QSHFT::Property* QSObjectRec::*which, bool
   });
 }
 
+// Pushes what the target or its prototypes have under the key. Only a native getter works with the target: a script
+// that kept it would have it still when the proxy, for which native code knows it, has gone.
+void pushProperty(duk_context* ctx) {  // target, key, receiver
+  // The engine's own getter finds none behind a proxy.
+  if (duk_get_string_default(ctx, 1, "") == std::string_view("__proto__")) return duk_get_prototype(ctx, 0);
+  duk_dup(ctx, 0);
+  for (; duk_is_object(ctx, -1); duk_get_prototype(ctx, -1), duk_remove(ctx, -2)) {
+    duk_dup(ctx, 1);
+    duk_get_prop_desc(ctx, -2, 0);
+    if (duk_is_object(ctx, -1)) break;
+    duk_pop(ctx);
+  }
+  if (!duk_is_object(ctx, -1)) return;
+  duk_push_undefined(ctx);
+  duk_set_prototype(ctx, -2);  // where scripts could have put a "get"
+  if (!duk_get_prop_string(ctx, -1, "get")) {
+    duk_get_prop_string(ctx, -2, "value");
+  } else if (duk_is_function(ctx, -1)) {
+    duk_dup(ctx, duk_get_c_function(ctx, -1) == &runProperty ? 0 : 2);
+    duk_call_method(ctx, 0);
+  }
+}
+
 duk_ret_t getAny(duk_context* ctx) {  // target, key, receiver
   if (!isMember(ctx)) {
     bool isAnswered = false;
     const Ending ending = callCatchAll(ctx, &QSObjectRec::getAny, &isAnswered);
     if (ending != Ending::value || isAnswered) return finish(ctx, ending);
   }
-  duk_dup(ctx, 1);
-  duk_get_prop(ctx, 0);
+  pushProperty(ctx);
   return 1;
 }
 
@@ -263,7 +285,7 @@ duk_ret_t setAny(duk_context* ctx) {  // target, key, value, receiver
     duk_del_prop(ctx, 0);
   } else {
     duk_dup(ctx, 2);
-    duk_put_prop(ctx, 0);
+    duk_def_prop(ctx, 0, DUK_DEFPROP_HAVE_VALUE | DUK_DEFPROP_SET_WEC);  // calls no setter of a script
   }
   duk_push_true(ctx);
   return 1;
@@ -275,7 +297,7 @@ void pushProxy(duk_context* ctx) {
   duk_push_heap_stash(ctx);
   if (!duk_get_prop_string(ctx, -1, "catchAll")) {
     duk_pop(ctx);
-    duk_push_object(ctx);
+    duk_push_bare_object(ctx);  // a prototype could bring traps of a script
     duk_push_c_function(ctx, &getAny, 3);
     duk_put_prop_string(ctx, -2, "get");
     duk_push_c_function(ctx, &setAny, 4);
@@ -308,9 +330,9 @@ void provideNativeMembers() {
   table.provide<QSHFT::registerClass, &registerClass>();
   table.provide<QSHFT::addProperty, &addProperty>();
   table.provide<QSHFT::setCatchAll, [](QSObject object, QSHFT::Property* getter, QSHFT::Property* setter) {
+    ScriptEngine::get().tellEnd(object);
     object->getAny = getter;
     object->setAny = setter;
-    ScriptEngine::get().tellEnd(object);
   }>();
 }
 

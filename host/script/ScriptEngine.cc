@@ -232,16 +232,13 @@ QSObject ScriptEngine::proxyAt(duk_context* ctx, duk_idx_t index, void* target) 
 }
 
 void ScriptEngine::exchange(QSObject one, QSObject other) {
+  for (QSObject each : {one, other}) tellEnd(each);
   std::swap(one->context, other->context);
   std::swap(one->realm, other->realm);
   std::swap(one->object, other->object);
   std::swap(one->target, other->target);
   std::swap(one->pin, other->pin);
-  std::swap(one->tellsEnd, other->tellsEnd);
-  for (QSObject each : {one, other}) {
-    objects_[each->object] = objects_[each->target] = each;
-    if (each->isKept()) tellEnd(each);
-  }
+  for (QSObject each : {one, other}) objects_[each->object] = objects_[each->target] = each;
 }
 
 int32_t ScriptEngine::pin(duk_context* ctx, duk_idx_t index) {
@@ -304,12 +301,13 @@ void ScriptEngine::forget(QSObject object) {
 }
 
 void ScriptEngine::tellEnd(QSObject object) {
-  if (std::exchange(object->tellsEnd, true)) return;
-  attempt(object->context, [object](duk_context* ctx) {
+  if (object->tellsEnd) return;
+  object->tellsEnd = attempt(object->context, [object](duk_context* ctx) {
     duk_push_heapptr(ctx, object->target);
     duk_push_c_function(ctx, &objectGoes, 1);
     duk_set_finalizer(ctx, -2);
   });
+  if (!object->tellsEnd) raise(kErrorNoMemory);
 }
 
 void ScriptEngine::runFinalizer(QSObject object) {

@@ -195,7 +195,9 @@ class ScriptEngine {
   // --- Objects ---------------------------------------------------------------------------------------
   void hold(QSObject object) { ++object->holders; }
   void release(QSObject object);
-  void tellEnd(QSObject object);  // needed by those that keep native data or procedures
+  // Call this before the object gets native data or procedures. When it raises, the object may have none: nobody would
+  // hear of its end, and the next object at its address would pass for it.
+  void tellEnd(QSObject object);
   QSObject findObject(void* address) const;
   // Each handle keeps its holders and native data, and names the other's script object from now on.
   void exchange(QSObject one, QSObject other);

@@ -124,11 +124,11 @@ ObjectReference newFromPrototype(QSContext context, QSObject prototype) {
     object->context = context;
     made = ObjectReference(object);
   });
-  if (QSObject object = made.get()) {
+  if (QSObject object = made.get(); object && (hasCatchAll || prototype->finalizer)) {
+    engine().tellEnd(object);
     object->getAny = prototype->getAny;
     object->setAny = prototype->setAny;
     object->finalizer = prototype->finalizer;
-    if (object->isKept()) engine().tellEnd(object);
   }
   return made;
 }
@@ -287,8 +287,8 @@ void setPrivateData(QSObject object, const char* key, void* data) {
       object->privateData.erase(found);
     return;
   }
-  object->privateData[key] = data;
   engine().tellEnd(object);
+  object->privateData[key] = data;
 }
 
 void* getPrivateData(QSObject object, const char* key) {
@@ -321,8 +321,8 @@ void provideScriptObjects() {
   }>();
   table.provide<QSHFT::releaseObject, [](QSObject object) { engine().release(object); }>();
   table.provide<QSHFT::setFinalizer, [](QSObject object, QSHFT::Finalizer* procedure) {
-    object->finalizer = procedure;
     engine().tellEnd(object);
+    object->finalizer = procedure;
   }>();
 }
 

@@ -91,9 +91,10 @@ bool runText(QSContext context, std::string_view source, const std::string& file
   ObjectReference held;
   duk_context* thread = engine().freeThreadOf(context, held);
   const ScriptEngine::Running running(context);
+  const std::string name = toScript(fileName);  // scripts see it, and the engine takes odd bytes for keys of its own
   return engine().attemptOn(thread, context, [&](duk_context* ctx) {
     duk_push_lstring(ctx, source.data(), source.size());
-    duk_push_lstring(ctx, fileName.data(), fileName.size());
+    duk_push_lstring(ctx, name.data(), name.size());
     duk_compile(ctx, DUK_COMPILE_EVAL);
     engine().push(ctx, self);
     duk_call_method(ctx, 0);
@@ -112,7 +113,7 @@ std::string describe(const QSValueRec& exception, const std::string& fileName) {
     engine().push(ctx, exception);
     if (duk_is_object(ctx, -1)) {
       duk_get_prop_string(ctx, -1, "fileName");
-      if (duk_is_string(ctx, -1)) place = duk_get_string(ctx, -1);
+      if (duk_is_string(ctx, -1)) place = fromScriptToUTF8(duk_get_string(ctx, -1));
       duk_get_prop_string(ctx, -2, "lineNumber");
       if (duk_is_number(ctx, -1)) place.append(":").append(duk_to_string(ctx, -1));
       duk_pop_2(ctx);

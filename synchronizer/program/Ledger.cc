@@ -1,5 +1,7 @@
 #include "synchronizer/program/Ledger.h"
 
+#include <algorithm>
+
 #include "synchronizer/shared/db/ResourceLock.h"
 
 using namespace std::chrono_literals;
@@ -7,9 +9,9 @@ using namespace ResourceFlags;
 
 namespace {
 
-// Lists of feeds can name lists without end.
+// Lists of feeds can name lists without end, and each other.
 constexpr int kDeepest = 10;
-constexpr int64_t kMostInSubscription = 10'000;
+constexpr int64_t kMostInSubscription = 10'000;  // links
 
 // The longest time from linking a new resource to the end of writing it.
 constexpr auto kTimeToWrite = 60s;
@@ -113,20 +115,23 @@ bool Ledger::relink(const Resource& parent, const std::vector<NamedResource>& na
   const auto hasRoomFor = [&](const NamedResource& resource) {
     const bool isSuspended = resource.state == kSuspend;
     if (!room.contains(isSuspended))
-      room[isSuspended] = kMostInSubscription - store_.countBelow(place.subscription, isSuspended);
-    return !place.isTooDeep && room[isSuspended]-- > 0;
+      room[isSuspended] = kMostInSubscription - store_.countLinksBelow(place.subscription, isSuspended);
+    return room[isSuspended]-- > 0;
   };
 
+  const std::vector<ResourceID> before = store_.dependencies(parent.id);
   std::set<ResourceID> kept;
   for (const NamedResource& resource : named) {
     std::optional<ResourceID> id = store_.idOf(resource.url.text());
-    if (!id && hasRoomFor(resource)) id = store_.add(resource.url.text(), resource.state, resource.flags);
-    if (!id || place.above.contains(*id) || !kept.insert(*id).second) continue;
+    if (id ? place.above.contains(*id) || kept.contains(*id) : place.isTooDeep) continue;
+    if (!(id && std::ranges::binary_search(before, *id)) && !hasRoomFor(resource)) continue;
+    if (!id) id = store_.add(resource.url.text(), resource.state, resource.flags);
+    kept.insert(*id);
     if (adopt(parent.id, *id, resource)) changes.wanted.push_back(*id);
   }
 
   bool hasUnlinked = false;
-  for (const ResourceID id : store_.dependencies(parent.id)) {
+  for (const ResourceID id : before) {
     const std::optional<Resource> child = kept.contains(id) ? std::nullopt : store_.find(id);
     if (child && mayUnlink(parent, *child, began)) hasUnlinked |= store_.unlink(parent.id, id);
   }

@@ -200,10 +200,11 @@ int32_t ResourceStore::intervalOf(ResourceID id) {
              id));
 }
 
-int64_t ResourceStore::countBelow(ResourceID id, bool suspended) {
+int64_t ResourceStore::countLinksBelow(ResourceID id, bool suspended) {
   return number(
       "with recursive below(rid) as (select ? union select did from dependencies join below using(rid)) "
-      "select count(*) from below join resources using(rid) where (state=?)=?",
+      "select count(*) from below join dependencies using(rid) join resources on resources.rid=did "
+      "where (state=?)=?",
       id, kSuspend, int64_t(suspended));
 }
 

@@ -62,8 +62,8 @@ class ResourceStore {
   // The interval is in minutes, and for all that is below a resource; the shortest of several counts, and 0 means none.
   void setInterval(ResourceID id, int32_t minutes);
   int32_t intervalOf(ResourceID id);
-  int64_t countBelow(ResourceID id, bool suspended);  // at any depth
-  bool link(ResourceID parent, ResourceID child);     // both: whether that changed anything
+  int64_t countLinksBelow(ResourceID id, bool suspended);  // at any depth, to those in that state
+  bool link(ResourceID parent, ResourceID child);          // both: whether that changed anything
   bool unlink(ResourceID parent, ResourceID child);
 
   // --- Items ---

@@ -189,12 +189,15 @@ Order Scheduler::orderFor(const Resource& resource) {
           .contents = contents};
 }
 
-// Enters one outcome at a time, so that commands come in between.
+// Enters one outcome at a time. Then commands have as long as that took: the windows of a viewer wait for their
+// answers.
 void Scheduler::enterOutcomes() {
+  if (finished_.empty()) return;
+  const auto began = EventLoop::Clock::now();
   const ResourceID id = finished_.front();
   if (jobs_.contains(id) && !enter(id, jobs_[id])) return enterer_.start(20ms);
   finished_.pop_front();
-  if (!finished_.empty()) enterer_.start(0s);
+  enterer_.start(EventLoop::Clock::now() - began);
 }
 
 // Answers false while a viewer holds the database's lock.

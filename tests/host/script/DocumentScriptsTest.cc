@@ -44,6 +44,18 @@ TEST(DocumentScripts, runInTheirOrderWhenTheDocumentOpens) {
   EXPECT_EQ(printedBy("/OpenAction << /S /URI /URI (http://example.com) >>"), "");
 }
 
+// With such a key a script would reach what the engine keeps on its objects, and could end the viewer.
+TEST(DocumentScripts, getNoKeyOfTheEngineFromTheNameInTheFile) {
+  const auto scriptNamed = [](const std::string& utf8InHex, const std::string& source) {
+    return "/Names << /JavaScript << /Names [<EFBBBF" + utf8InHex + "> " + action(source) + "] >> >>";
+  };
+  for (const char* key : {"8246696E616C697A6572", "FF636C617373", "80", "81"})
+    EXPECT_EQ(printedBy(scriptNamed(key, "console.println(typeof (function () {}).fileName)")), "string\n") << key;
+  EXPECT_EQ(printedBy(scriptNamed("C3A4F09F9880", "throw 'up'")), "\u00E4\U0001F600: up\n");
+  EXPECT_EQ(printedBy(scriptNamed("C3A4F09F9880", "nowhere()")),
+            "\u00E4\U0001F600:1: ReferenceError: identifier 'nowhere' undefined\n");
+}
+
 TEST(DocumentScripts, areStoppedWhenTheyTakeTooLong) {
   viewer::ScriptEngine::get().setLongestTime(std::chrono::milliseconds(300));
   EXPECT_EQ(printedBy(named("while (true);", "console.println('next')")),

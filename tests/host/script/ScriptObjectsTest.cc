@@ -87,6 +87,17 @@ TEST(ScriptObjects, unknownNamesGoToTheCatchAllBehindTheMembers) {
             "function,word,7,[object Any]");
   EXPECT_EQ(gSeen,
             (std::vector<std::string>{"set other", "get other", "set word", "get word", "get word", "get other"}));
+  // What lies behind the object stays out of the reach of scripts: it may not outlive it.
+  EXPECT_EQ(
+      run("var seen = [];"
+          "Object.defineProperty(Object.prototype, 'me', {configurable: true, get: function () { return this; }});"
+          "Object.defineProperty(Object.prototype, 'value', {configurable: true, get: Object.prototype.valueOf});"
+          "Object.prototype.has = Object.prototype.ownKeys = function (target) { seen.push(target); return []; };"
+          "seen.push(any.me, any.value); 'me' in any; Object.keys(any);"
+          "delete Object.prototype.me; delete Object.prototype.value;"
+          "delete Object.prototype.has; delete Object.prototype.ownKeys;"
+          "seen.map(function (each) { return each === any; }).join()"),
+      "true,true");
 }
 
 TEST(ScriptObjects, finalisersRunOnceWithTheirDataWhenScriptsDropTheObject) {
@@ -105,6 +116,23 @@ TEST(ScriptObjects, finalisersRunOnceWithTheirDataWhenScriptsDropTheObject) {
   EXPECT_EQ(count, 0);
   run("dropped = null");
   EXPECT_EQ(count, 42);
+}
+
+// A script can use up the memory of its engine. Data that outlived their object would pass to the next one at its
+// address.
+TEST(ScriptObjects, takeNoNativeDataWhenNobodyWouldHearOfTheirEnd) {
+  static int ended = 0;
+  const viewer::ScriptSandbox sandbox;
+  ASSERT_TRUE(sandbox.run("1", "s").isDone);
+  bool isTaken = false;
+  {
+    const ScriptEngine::Scope scope;
+    const viewer::ObjectReference object = viewer::newObject(sandbox.context(), "Object");
+    constexpr size_t kNone = 1;
+    const viewer::ScriptHeap::Limit limit(*sandbox.context()->realm->heap, std::chrono::seconds(60), kNone, false);
+    isTaken = viewer::shielded([&] { QSHFT::setFinalizer(object.get(), [](QSObject) { return ++ended > 0; }); });
+  }
+  EXPECT_EQ(ended, isTaken ? 1 : 0);
 }
 
 TEST(ScriptObjects, whatPassedThroughNativeCallsGoesWhileTheScriptStillRuns) {

@@ -228,6 +228,41 @@ TEST_F(ProgramFetchTest, aSubscriptionBringsTenThousandResourcesAtMost) {
   EXPECT_EQ(std::ranges::count(viewer.hear(feed).getParameterValue("dependencies"), ',') + 1, 10'000);
 }
 
+// Else 1,000 feeds that name the same would have a million links, and whoever follows these would take minutes.
+TEST_F(ProgramFetchTest, aSubscriptionHasTenThousandLinksAtMost) {
+  Strings feeds, enclosures;
+  for (int i = 0; i < 12; i++) feeds.push_back("feed" + std::to_string(i));
+  for (int i = 0; i < 1000; i++) enclosures.push_back(std::to_string(i));
+  const ScriptedServer server([&](Exchange& exchange) {
+    exchange.answer(200, exchange.path == "/list" ? listOfFeeds(feeds) : withEnclosures(enclosures));
+  });
+  BareViewer& viewer = start();
+  viewer.hear(viewer.subscribe(server.url("list")));
+  int64_t links = 0;
+  for (const std::string& feed : feeds) {
+    const std::string id = viewer.idOf(server.url(feed));
+    ASSERT_EQ(viewer.status(id), "200");
+    const std::string dependencies = viewer.info(id, "dependencies");
+    links += dependencies.empty() ? 0 : std::ranges::count(dependencies, ',') + 1;
+  }
+  EXPECT_EQ(links, 10'000);
+}
+
+// The windows of a viewer wait for the answers to its commands.
+TEST_F(ProgramFetchTest, commandsAreAnsweredWhileLongFeedsComeIn) {
+  std::string items;
+  for (int i = 0; i < 20'000; i++) items += "<item><guid>" + std::to_string(i) + "</guid></item>";
+  const ScriptedServer server([&](Exchange& exchange) { exchange.answer(200, feedWithItems({}, items)); });
+  BareViewer& viewer = start();
+  Strings feeds;
+  for (const char* name : {"a", "b", "c"}) feeds.push_back(viewer.subscribe(server.url(name)));
+  viewer.hear();
+  const auto hasCome = [&viewer](const std::string& feed) { return viewer.info(feed, "synchStatusCode") == "200"; };
+  int rounds = 0;
+  while (!std::ranges::all_of(feeds, hasCome)) rounds++;
+  EXPECT_GT(rounds, 20);
+}
+
 TEST_F(ProgramFetchTest, aMarkStaysWithItsItemUntilThatChanges) {
   const DAVServer server;
   server.put("a.xml", feedWithItems({"one &amp; a=b%41", "two", "three"}));
