@@ -199,10 +199,15 @@ void Widget::applyCommonState() {
   if (!accessibleName_.empty()) atk_object_set_name(gtk_widget_get_accessible(focusTarget()), accessibleName_.c_str());
 }
 
+bool Widget::canTakeFocus() const {
+  bool isBehindTab = false;
+  for (GtkWidget* each = gtk_; each; each = gtk_widget_get_parent(each))
+    isBehindTab |= !gtk_widget_get_child_visible(each);
+  return takesFocus() && isVisible() && isEnabled() && !isBehindTab;
+}
+
 void Widget::focus() {
-  Widget* target = takesFocus() ? this : search([](Widget& widget) {
-    return widget.takesFocus() && widget.isVisible() && widget.isEnabled();
-  });
+  Widget* target = takesFocus() ? this : search(&Widget::canTakeFocus);
   if (!target) return;
   if (Window* window = ancestor<Window>(); window && !window->isOpen()) {
     window->firstFocus_ = target;

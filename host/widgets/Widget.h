@@ -146,6 +146,7 @@ class Widget : public std::enable_shared_from_this<Widget> {
   GdkCursor* cursor() const { return cursor_ || !parent_ ? cursor_ : parent_->cursor(); }
 
   virtual bool takesFocus() const { return false; }
+  bool canTakeFocus() const;  // as it is now: not while it is hidden, disabled or behind another tab
   // A box passes the keyboard on to its first child that takes it. Remembered until the widget is in a window.
   void focus();
   bool hasFocus() const;  // it or one below it, within its window

@@ -325,15 +325,14 @@ void Window::open() {
 }
 
 void Window::giveFirstFocus() {
-  const auto canTake = [](Widget& widget) { return widget.takesFocus() && widget.isVisible() && widget.isEnabled(); };
   Widget* first = std::exchange(firstFocus_, {}).get();
   if (!first && gtk_window_get_focus(GTK_WINDOW(window_))) return;
-  const bool isAskedFor = first && canTake(*first);
-  if (!isAskedFor) first = search(canTake);
+  const bool isAskedFor = first && first->canTakeFocus();
+  if (!isAskedFor) first = search(&Widget::canTakeFocus);
   // If there is nothing to fill in, the keyboard starts on the default button, not on the one beside it.
   Widget* preferred = defaultButton_ ? withId(defaultButton_) : nullptr;
   if (!isAskedFor && first && preferred && first->parent() == preferred->parent() && dynamic_cast<Button*>(first) &&
-      canTake(*preferred))
+      preferred->canTakeFocus())
     first = preferred;
   if (first) first->focus();
 }

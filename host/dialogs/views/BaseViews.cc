@@ -135,7 +135,7 @@ const char* typeOf(const Widget& widget) {
 void giveFocus(HVFocusReason reason, HVView view) {
   Widget* found = nullptr;
   widgetOf(view).search([&](Widget& one) {
-    if (one.takesFocus() && one.isVisible() && one.isEnabled()) found = &one;
+    if (one.canTakeFocus()) found = &one;
     return found && reason != kFocusByShiftTab;
   });
   if (found) found->focus();

@@ -199,7 +199,10 @@ void PageView::goToPage(int page) {
   page = std::clamp(page, 0, layout_.count() - 1);
   setCurrentPage(page);  // also where the sheet ends before the page reaches the top
   if (fit_ == ZoomFit::kPage && fittingZoom() != zoom_) return setFit(fit_);  // it has another size
-  moveTo(scrollX_, layout_.pageRect(page).top - PageLayout::kMargin);
+  const HVRect place = layout_.pageRect(page);
+  const bool isCut = place.left < scrollX_ || place.right > scrollX_ + width_;
+  const bool fits = place.right - place.left <= width_;
+  moveTo(isCut && fits ? (layout_.width() - width_) / 2 : scrollX_, place.top - PageLayout::kMargin);
   if (screen_) screen_->scrolled(0, 0);
 }
 

@@ -2,6 +2,7 @@
 
 #include "host/api/dialogs/DialogPages.h"
 #include "host/widgets/controls/Buttons.h"
+#include "host/widgets/controls/Notebook.h"
 #include "host/widgets/controls/TextField.h"
 #include "host/widgets/layout/LayoutBuilder.h"
 #include "tests/support/TestScreen.h"
@@ -153,6 +154,19 @@ TEST_F(WidgetTest, theButtonsOfADialogHigherThanTheScreenStayInSight) {
     ASSERT_TRUE(gtk_widget_get_mapped(button) && gtk_widget_translate_coordinates(button, shown, 0, 0, &x, &y));
     EXPECT_LE(y + button->allocation.height, shown->allocation.height);
   }
+}
+
+TEST_F(WidgetTest, theKeyboardBeginsOnTheTabThatOneSees) {
+  ASSERT_TRUE(startTestScreen());
+  Notebook& tabs = Widget::make<Notebook>(&build("ok();"));
+  TextField& readOnly = Widget::make<TextField>(&Widget::make<Box>(&tabs));
+  TextField& behind = Widget::make<TextField>(&Widget::make<Box>(&tabs));
+  readOnly.enable(false);
+  window.get()->open();
+  EXPECT_FALSE(readOnly.canTakeFocus());
+  EXPECT_FALSE(behind.canTakeFocus() || behind.hasFocus());
+  tabs.select(*behind.parent());
+  EXPECT_TRUE(behind.canTakeFocus());
 }
 
 TEST_F(WidgetTest, whatIsHiddenHasNoGtkWidget) {

@@ -83,7 +83,7 @@ gboolean FlatButton::keyPressed(GdkEventKey* event) {
   if (event->keyval != GDK_KEY_Left && event->keyval != GDK_KEY_Right) return FALSE;
   std::vector<Widget*> stops;
   root().search([&](Widget& one) {
-    if (&one == this || (one.takesFocus() && one.isVisible() && one.isEnabled())) stops.push_back(&one);
+    if (&one == this || one.canTakeFocus()) stops.push_back(&one);
     return false;
   });
   if (stops.size() == 1) return FALSE;  // the toolbar knows its neighbours

@@ -133,7 +133,8 @@ TEST_F(PageViewTest, whetherAWiderPageNeedsAScrollBarDoesNotHangOnTheRoomThatThe
     shown.goToPage(page);  // the second one is upright, between broad ones
     const HVRect rect = shown.pageRect(page);
     EXPECT_LE(rect.bottom - rect.top, shown.height()) << page;
-    EXPECT_LE(rect.right - rect.left, shown.width()) << page;
+    EXPECT_GE(rect.left, 0) << page;
+    EXPECT_LE(rect.right, shown.width()) << page;
   }
   int needed = 0;
   for (int width = 200; width < 700; ++width) {
