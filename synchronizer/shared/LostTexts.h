@@ -35,6 +35,14 @@ inline std::string nameForLostText(const std::string& comment, int64_t modified)
   return comment + "-" + std::to_string(modified);
 }
 
+// Answers the date that the reply's name is made of. Other words may have been lost with the same one before: then
+// their reply has that name already.
+template <class HasOtherWords>
+int64_t dateInNameOfReply(const std::string& comment, int64_t modified, const HasOtherWords& hasOtherWords) {
+  while (hasOtherWords(nameForLostText(comment, modified))) modified++;
+  return modified;
+}
+
 inline constexpr const char* kSubjectOfLostText = "Written in another copy";
 
 // The version that gives way, with the attributes that its element has in a feed.

@@ -62,8 +62,19 @@ const CResource* resourceOf(const CWorkflowInfo& info) {
   return id == kNoResource ? nullptr : CResourceManager::sm_instance->findInDependencyCache(id, false);
 }
 
-constexpr const char* kUnsent = "unsent";
-std::string keyOfFile(PDDoc file) { return HSCabEncodeName(URLWithoutLogin(DocumentURL(file))); }
+constexpr const char *kUnsent = "unsent", *kInstance = "instanceID";
+std::string keyOfPlace(PDDoc file) { return HSCabEncodeName(URLWithoutLogin(DocumentURL(file))); }
+
+// Answers the key of the file's entry. A file that was moved or renamed is known by its identifier, which is new with
+// each save.
+std::string keyOfFile(HSCabinet files, PDDoc file) {
+  std::string place = keyOfPlace(file);
+  const std::string instance = fileIdentifierOf(file, FileIdentifier::instance);
+  if (HSExtra::hasEntry(files, place.c_str()) || instance.empty()) return place;
+  for (std::string& other : HSCabKeys(files))
+    if (HSCabBytes(HSExtra::cabinetEntry(files, other.c_str()), kInstance) == instance) return std::move(other);
+  return place;
+}
 
 CHSText bareAddresses(const CHSText& people) { return AddressListOf(BareAddressesOf(people.utf8())); }
 
@@ -324,18 +335,18 @@ void CWorkflowInfo::setDraftCommentCount(int32_t count) {
 CWorkflowInfo::Unsent CWorkflowInfo::getUnsent(PDDoc file) const {
   const HSCabinet files = HSExtra::cabinetEntry(record_, kUnsent);
   // In records of earlier versions what is unsent stands beside the rest, for whatever file.
-  const HSCabinet unsent = files ? HSExtra::cabinetEntry(files, keyOfFile(file).c_str()) : record_;
+  const HSCabinet unsent = files ? HSExtra::cabinetEntry(files, keyOfFile(files, file).c_str()) : record_;
   if (!unsent) return {};
   return {stringOf(unsent, "drafts").utf8(), stringOf(unsent, "unsentDeletions").utf8(),
           stringOf(unsent, "deletedVersions").utf8()};
 }
 void CWorkflowInfo::setUnsent(PDDoc file, const Unsent& unsent) {
-  if (unsent == getUnsent(file)) return;
+  if (unsent == Unsent() && unsent == getUnsent(file)) return;
   const HSCabinet files = HSExtra::makeCabinetEntry(record_, kUnsent, true);
-  if (unsent == Unsent()) {
-    HSExtra::removeEntry(files, keyOfFile(file).c_str());
-  } else {
-    const HSCabinet entry = HSExtra::makeCabinetEntry(files, keyOfFile(file).c_str(), true);
+  HSExtra::removeEntry(files, keyOfFile(files, file).c_str());
+  if (unsent != Unsent()) {
+    const HSCabinet entry = HSExtra::makeCabinetEntry(files, keyOfPlace(file).c_str(), true);
+    HSCabPutBytes(entry, kInstance, fileIdentifierOf(file, FileIdentifier::instance));
     putText(entry, "drafts", unsent.drafts);
     putText(entry, "unsentDeletions", unsent.deletions);
     putText(entry, "deletedVersions", unsent.deletedVersions);

@@ -136,7 +136,11 @@ void DocumentComments::read(CPDAnnot* annot) {
     local.base = draft->second;
     local.isDraft = true;
   }
-  if (deletions_.erase(reference) > 0 && deletedAsPublished_.erase(reference) > 0) local.isDraft = false;
+  if (deletions_.erase(reference) > 0) {  // it has come back, by an undo for one
+    if (const auto deleted = deletedVersions_.find(reference); deleted != deletedVersions_.end())
+      local.base = deleted->second;
+    if (deletedAsPublished_.erase(reference) > 0) local.isDraft = false;
+  }
   if (reference.page >= 0) places_[annot] = all_.emplace(reference, std::move(local));
   version_++;
 }

@@ -100,7 +100,8 @@ void CAsyncAnnotStore::selectionWasCleared(HVDoc document, void* store) {
 
 namespace {
 
-// This person has changed the comment here, and in another place since the version that was changed here.
+// The comment was changed here, and elsewhere since the version that was changed here: on another computer of the
+// author, or by the administrator.
 bool wasChangedElsewhere(const ReviewComments::Comment& published, const DocumentComments::Local* local) {
   return local && local->isDraft && local->base && SecondsOfDate(*local->base) < published.modified;
 }
@@ -109,8 +110,8 @@ bool wasChangedElsewhere(const ReviewComments::Comment& published, const Documen
 
 // After this the dates alone tell which version is the later one, also to the others, and when the file is opened
 // again, which may have a draft that was never published: an edit may be of the same second as the one before, be an
-// undo, or follow one on a computer whose clock is ahead. Of two own changes to one version the later shall stay, so
-// the other one is no reason for a later date, unless it lies in the future and tells nothing.
+// undo, or follow one on a computer whose clock is ahead. Of two changes to one version the later shall stay, so the
+// other one is no reason for a later date, unless it lies in the future and tells nothing.
 void CAsyncAnnotStore::settleDates() {
   std::vector<std::pair<CPDAnnot*, HSTimeRec>> outdated;
   constexpr int64_t kMinute = 60;  // by which clocks differ that are set by the network, and more
@@ -118,10 +119,10 @@ void CAsyncAnnotStore::settleDates() {
   visitSteps([&](MergeStep step, const CAnnotRef& reference, const Comment* comment, const Local* local) {
     if (!local || !local->isDraft || (step != MergeStep::kPublish && step != MergeStep::kPublishChange)) return;
     std::vector<HSTimeRec> former;
+    if (local->base) former.push_back(*local->base);
     if (step == MergeStep::kPublishChange) {
-      const bool isRival =
-          isOwn(local->author, comment) && wasChangedElsewhere(*comment, local) && comment->modified <= latestCredible;
-      former.push_back(isRival ? *local->base : comment->record[modDate_K].toHSTimeRec());
+      const bool isRival = wasChangedElsewhere(*comment, local) && comment->modified <= latestCredible;
+      if (!isRival) former.push_back(comment->record[modDate_K].toHSTimeRec());
     } else if (const auto listed = comments_.whenListed(reference, local->author)) {
       former.push_back(*listed);
     }
@@ -193,10 +194,15 @@ std::string wordsOf(const CAgg& record) { return CPDAnnotImpl::textOfRuns(record
 
 // Keeps displaced words in a reply, as the Synchronizer does when it joins two versions of a feed.
 void keepWordsOf(const CAgg& lost, const CEStr& author, ReviewComments::Feed& own) {
+  const std::string comment = lost[name_K].toEStr().utf8(), words = wordsOf(lost);
+  const int32_t page = lost[page_K].toHSInt32();
+  const int64_t modified = dateInNameOfReply(comment, SecondsOfDate(lost[modDate_K]), [&](const std::string& reply) {
+    const auto known = own.comments.find({reply, page});
+    return known != own.comments.end() && wordsOf(known->second.record) != words;
+  });
   CAgg::Map attributes;
-  for (const auto& [name, value] : attributesOfReply(
-           {lost[name_K].toEStr().utf8(), std::to_string(lost[page_K].toHSInt32()), setVectorString(lost[rect_K]),
-            setDate(lost[modDate_K].toHSTimeRec()), SecondsOfDate(lost[modDate_K])}))
+  for (const auto& [name, value] : attributesOfReply({comment, std::to_string(page), setVectorString(lost[rect_K]),
+                                                      setDate(lost[modDate_K].toHSTimeRec()), modified}))
     attributes[name] = value;
   CAgg item;
   item[Author_K] = author;
@@ -210,13 +216,13 @@ void keepWordsOf(const CAgg& lost, const CEStr& author, ReviewComments::Feed& ow
   }
 }
 
-// Puts what is published now in the place of what lies in the feed, unless that is later. True when it stays.
-bool takesItsPlace(ReviewComments::Feed& own, const ReviewComments::Comment& published, CAgg& record) {
+// Puts what is published now in the place of what the review has, unless that is later. True when it stays.
+bool takesItsPlace(ReviewComments::Feed& own, const ReviewComments::Comment& published, CAgg& record,
+                   const CEStr& reviewer) {
   const std::string here = wordsOf(record), there = wordsOf(published.record);
   const int64_t modified = SecondsOfDate(record[modDate_K]);
   const LaterText later = laterOf({}, {here, modified}, {there, published.modified});
-  if (later.needsReply)
-    keepWordsOf(later.isOurs ? published.record : std::as_const(record), record[author_K].toEStr(), own);
+  if (later.needsReply) keepWordsOf(later.isOurs ? published.record : std::as_const(record), reviewer, own);
   if (later.isOurs && later.modified != modified) record[modDate_K] = miTimeGetTime(later.modified);
   return later.isOurs;
 }
@@ -272,9 +278,10 @@ int32_t CAsyncAnnotStore::putInto(Feed& own, const Records& records, ResourceID 
   guarded([&] {
     for (CAgg record : records) {
       const CAnnotRef reference = CAnnotRef::of(record);
-      const auto published = own.comments.find(reference);
-      if (published != own.comments.end() && wasChangedElsewhere(published->second, local_.find(reference)) &&
-          !takesItsPlace(own, published->second, record))
+      const Comment* const published = comments_.find(reference);
+      const Local* const local = local_.find(reference);
+      if (published && wasChangedElsewhere(*published, local) && !isVoid(reference, *published, local) &&
+          !takesItsPlace(own, *published, record, userName_))
         continue;
       std::optional<CAgg> enclosure = sendEnclosure(record, id, uploads);
       if (!enclosure) {

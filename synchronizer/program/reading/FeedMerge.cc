@@ -1,5 +1,7 @@
 #include "synchronizer/program/reading/FeedMerge.h"
 
+#include <algorithm>
+#include <array>
 #include <charconv>
 #include <cstdio>
 #include <ctime>
@@ -241,8 +243,13 @@ std::optional<std::string> mergeFeeds(const FileDescriptor* base, const FileDesc
 
   std::map<std::pair<int64_t, int64_t>, std::string> changes;  // by their place in ours
   std::string added;
-  const auto keepWords = [&](const Item& lost) {
+  const auto keepWords = [&](Item lost) {
     if (lost.name.empty()) return;
+    lost.modified = dateInNameOfReply(lost.name, lost.modified, [&](const std::string& reply) {
+      const std::string key = guidOfComment(lost.page, reply);
+      return std::ranges::any_of(std::array{own.find(key), other.find(key)},
+                                 [&](const Item* known) { return known && known->words != lost.words; });
+    });
     const Item reply = replyWithWordsOf(lost);
     if (!own.find(reply.key) && !other.find(reply.key) && survives(reply)) added += reply.text;
   };

@@ -99,6 +99,11 @@ TEST(FeedMergeTest, aReplyKeepsTheWordsThatAnotherVersionReplaces) {
     EXPECT_NE(merged.find("theirs"), merged.npos);
     EXPECT_EQ(merge(base, merged, theirs), merged) << "the server had it refused at first";
   }
+  const std::string known = note("a&amp;-1767355200", "lost before", 2);
+  const std::string merged =
+      merge(base, ours, theirs.substr(0, theirs.find("</channel>")) + known + "</channel></rss>").value();
+  for (const char* text : {"lost before", "name=\"a&amp;-1767355201\""})
+    EXPECT_NE(merged.find(text), merged.npos) << text;
 }
 
 TEST(FeedMergeTest, ofTwoChangesInOneSecondOneBecomesTheLater) {

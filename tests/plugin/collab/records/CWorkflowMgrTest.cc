@@ -177,7 +177,7 @@ TEST_F(CWorkflowMgrTest, aReceivedCopyInAMailProgramsFolderIsForgottenUnlessItIs
 }
 
 TEST_F(CWorkflowMgrTest, eachFileOfAReviewHasItsOwnDraftsAlsoAfterAnEarlierVersion) {
-  const HVDoc first = folder.open("a.pdf"), second = folder.open("b.pdf");
+  const HVDoc first = folder.open("a.pdf"), second = folder.open("b.pdf", ReviewFolder::pdf("(P) (2)"));
   Info* const review = folder.begin(first, Info::kSharedReview);
   HSExtra::putText(review->getCab(), "drafts", CHSText("old").release());
   EXPECT_EQ(review->getUnsent(modelOf(first)).drafts, "old");

@@ -142,6 +142,40 @@ TEST_F(SharedStoreTest, whatAnAdministratorChangesReachesEverybody) {
   }
 }
 
+// Both may change the author's comment, and neither has seen what the other writes.
+TEST_F(SharedStoreTest, wordsOfAuthorAndAdministratorOutliveEachOther) {
+  Reviewer ida("ida", source);
+  for (const bool isAuthorLater : {false, true}) {
+    const std::string name = isAuthorLater ? "a" : "b";
+    ann.sitDown();
+    ann.receive();
+    ann.addNote(name, "first");
+    ASSERT_TRUE(ann.publish());
+    ann.comment(name)->setParams(
+        CAgg::HSAtomMap{{contents_K, "by Ann"},
+                        {modDate_K, miTimeGetTime(std::time(nullptr) + (isAuthorLater ? 30 : 10))}},
+        kUserEdit);
+    ida.sitDown();
+    ida.receive();
+    gCHVCollabMgr->setHaveAdminPrivs(ida.shown(), true);
+    ida.comment(name)->setParams(
+        CAgg::HSAtomMap{{contents_K, "by Ida"}, {modDate_K, miTimeGetTime(std::time(nullptr) + 20)}}, kUserEdit);
+    ASSERT_TRUE(ida.publish());
+    ann.sitDown();
+    ASSERT_TRUE(ann.publish());
+    for (Reviewer* person : {&bo, &ann, &ida}) {
+      person->sitDown();
+      person->receive();
+      EXPECT_EQ(person->comment(name)->getParam(contents_K).toEStr().utf8(), isAuthorLater ? "by Ann" : "by Ida");
+      const Strings all = person->comments();
+      EXPECT_TRUE(std::ranges::any_of(all, [&](const std::string& comment) {
+        return comment.starts_with(name + "-") && comment.ends_with(isAuthorLater ? ": by Ida" : ": by Ann");
+      })) << testing::PrintToString(all);
+      EXPECT_FALSE(person->store().hasSomethingToPublish());
+    }
+  }
+}
+
 TEST_F(SharedStoreTest, whoCorrectsTheirNameStaysTheAuthor) {
   ann.sitDown();
   ann.addNote("a", "first");
@@ -248,6 +282,33 @@ TEST_F(SharedStoreTest, aDeletionOutlivesTheFeedThatListsIt) {
   }
 }
 
+TEST_F(SharedStoreTest, aDraftFromASlowClockOutlivesTheFeedThatHadItsBase) {
+  Reviewer slow("Ann", source);
+  const auto change = [](const Reviewer& computer, const char* text, int seconds) {
+    const CAgg date(miTimeGetTime(std::time(nullptr) + seconds));
+    computer.comment("a")->setParams(CAgg::HSAtomMap{{contents_K, text}, {modDate_K, date}}, kUserEdit);
+  };
+  ann.sitDown();
+  ann.addNote("a", "first");
+  ASSERT_TRUE(ann.publish());
+  slow.sitDown();
+  slow.receive();
+  ann.sitDown();
+  change(ann, "second", 40);
+  ASSERT_TRUE(ann.publish());
+  slow.sitDown();
+  slow.receive();
+  fs::remove(folder / "ann.at.example.org.xml");
+  slow.check();
+  change(slow, "third", 0);
+  ann.sitDown();
+  ASSERT_TRUE(ann.publish());
+  slow.sitDown();
+  slow.receive();
+  EXPECT_EQ(slow.comments(), Strings{"a: third"});
+  EXPECT_EQ(slow.store().countPendingToPublishComments(), 1);
+}
+
 TEST_F(SharedStoreTest, undoLeavesAVersionFromAnotherComputerAlone) {
   const auto fromTheLaptop = [&](const std::string& text) {
     write("ann.at.example.org.xml",
@@ -275,7 +336,7 @@ TEST_F(SharedStoreTest, undoLeavesAVersionFromAnotherComputerAlone) {
   EXPECT_EQ(ann.comments(), Strings{"a: much longer"}) << "what is done from now on can be undone";
 }
 
-TEST_F(SharedStoreTest, twoFilesOfOneReviewEachKeepWhatIsNotPublished) {
+TEST_F(SharedStoreTest, twoFilesOfOneReviewEachKeepWhatIsNotPublishedAlsoWhenMoved) {
   const std::string first = ann.file(), second = (place.path() / "Copy.pdf").string();
   const auto takeUp = [&](const std::string& file) {
     ann.leave();
@@ -297,17 +358,79 @@ TEST_F(SharedStoreTest, twoFilesOfOneReviewEachKeepWhatIsNotPublished) {
   EXPECT_FALSE(ann.store().hasSomethingToPublish());
   ann.comment("changed")->setParam(contents_K, "in the second", kUserEdit);
   ASSERT_TRUE(ann.publish());
-  takeUp(first);
+  ann.leave();
+  const std::string moved = (place.path() / "Moved.pdf").string();
+  fs::rename(first, moved);
+  takeUp(moved);
   EXPECT_EQ(ann.comments(), Strings{"changed: in the first file"});
   EXPECT_EQ(ann.store().countPendingToPublishComments(), 2);
   ASSERT_TRUE(ann.publish());
-  for (const std::string& file : {first, second}) {
+  for (const std::string& file : {moved, second}) {
     takeUp(file);
     ASSERT_EQ(ann.comments().size(), 2u);
     EXPECT_EQ(replaced(ann.comments()[0], "-[0-9]+", "'s reply"), "changed's reply: in the first file");
     EXPECT_EQ(ann.comments()[1], "changed: in the second") << "the later text stays, whichever is published last";
     EXPECT_FALSE(ann.store().hasSomethingToPublish());
   }
+}
+
+TEST_F(SharedStoreTest, eachOfThreeTextsOfOneSecondIsKept) {
+  const Strings files{ann.file(), place.path() / "Second.pdf", place.path() / "Third.pdf"};
+  ann.sitDown();
+  ann.addNote("a", "old");
+  ASSERT_TRUE(ann.publish());
+  ann.leave();
+  for (const std::string& copy : {files[1], files[2]}) fs::copy_file(files[0], copy);
+  const CAgg soon(miTimeGetTime(std::time(nullptr) + 30));
+  for (const bool publishes : {false, true})
+    for (const std::string& file : files) {
+      ann.leave();
+      ann.useFile(file);
+      ann.sitDown();
+      const std::string text = "in " + fs::path(file).stem().string();
+      if (publishes) {
+        ASSERT_TRUE(ann.publish());
+      } else {
+        ann.comment("a")->setParams(CAgg::HSAtomMap{{contents_K, text}, {modDate_K, soon}}, kUserEdit);
+      }
+    }
+  bo.sitDown();
+  bo.receive();
+  Strings texts;
+  for (const std::string& comment : bo.comments()) texts.push_back(comment.substr(comment.find(": ") + 2));
+  std::ranges::sort(texts);
+  EXPECT_EQ(texts, (Strings{"in Plan", "in Second", "in Third"}));
+}
+
+TEST_F(SharedStoreTest, aCommentThatRedoBringsBackStillKnowsWhatWasPublished) {
+  Reviewer atHome("Ann", source);
+  const auto change = [](const Reviewer& computer, const char* text, int seconds) {
+    const CAgg date(miTimeGetTime(std::time(nullptr) + seconds));
+    computer.comment("a")->setParams(CAgg::HSAtomMap{{contents_K, text}, {modDate_K, date}}, kUserEdit);
+  };
+  ann.sitDown();
+  ann.addNote("a", "first");
+  change(ann, "second", -100);
+  ASSERT_TRUE(ann.publish());
+  viewer::UndoHistory& history = viewer::UndoHistory::of(ann.shown());
+  for (int step = 0; step < 2; step++) history.undo();
+  EXPECT_EQ(ann.comments(), Strings());
+  for (int step = 0; step < 2; step++) history.redo();
+  EXPECT_EQ(ann.comments(), Strings{"a: second"});
+  atHome.sitDown();
+  atHome.receive();
+  change(atHome, "at home", -50);
+  ann.sitDown();
+  change(ann, "at work", 10);
+  atHome.sitDown();
+  ASSERT_TRUE(atHome.publish());
+  ann.sitDown();
+  ASSERT_TRUE(ann.publish());
+  bo.sitDown();
+  bo.receive();
+  ASSERT_EQ(bo.comments().size(), 2u);
+  EXPECT_EQ(replaced(bo.comments()[0], "-[0-9]+", "'s reply"), "a's reply: at home");
+  EXPECT_EQ(bo.comments()[1], "a: at work");
 }
 
 TEST_F(SharedStoreTest, theOthersSeeANewcomerButNothingPrivate) {

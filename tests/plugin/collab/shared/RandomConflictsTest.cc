@@ -1,0 +1,174 @@
+// A person changes the same comments on two computers, in two files on each, without looking what they have written
+// elsewhere; a colleague does so on one. Clocks go wrong, files move, the folder is away, Synchronizers are killed. In
+// the end all have the same comments, and each text is in one of them, unless its author has replaced or deleted it
+// with that text before their eyes.
+//
+//   MARQEL_REVIEW=7:50 ...   another seed, and that many sittings
+#include <array>
+#include <random>
+
+#include "host/pdf/documents/UndoHistory.h"
+#include "plugin/core/miTime.h"
+#include "tests/support/WithPlugin.h"
+#include "tests/support/sync/Reviewer.h"
+
+namespace {
+
+class RandomConflicts {
+ public:
+  explicit RandomConflicts(unsigned seed) : random_(seed) {
+    std::filesystem::create_directories(folder_);
+    for (const auto& [name, clockError] : {std::pair{"Ann", 0}, {"Ann", -3600}, {"Bo", 600}}) {
+      auto reviewer = std::make_unique<Reviewer>(name, "file://" + folder_.string() + "/");
+      const std::string file = reviewer->file(), copy = reviewer->home().path() / "Copy.pdf";
+      std::filesystem::copy_file(file, copy);
+      desks_.push_back({std::move(reviewer), {file, copy}, clockError});
+    }
+  }
+
+  void sit() {
+    const int at = pick(desks_.size()), which = pick(2);
+    Desk& desk = desks_[at];
+    std::string& file = desk.files[which];
+    log_ += "\n" + desk.reviewer->author().substr(0, 3) + std::to_string(at) + "ab"[which];
+    if (pick(5) == 0) {
+      log_ += " moved";
+      const std::string place = desk.reviewer->home().path() / ("moved " + std::to_string(++count_) + ".pdf");
+      std::filesystem::rename(std::exchange(file, place), place);
+    }
+    const bool isAway = pick(5) == 0;
+    if (isAway) {
+      log_ += " away";
+      std::filesystem::rename(folder_, away_);
+    }
+    sitDown(desk, file);
+    const Reviewer& reviewer = *desk.reviewer;
+    const auto mayReceive = [&] {
+      if (isAway || pick(2)) return;
+      log_ += " receive";
+      reviewer.receive();
+    };
+    mayReceive();
+    std::vector<Edit> edits;
+    for (int count = 1 + pick(3); count > 0; count--) edits.push_back(edit(desk));
+    mayReceive();
+    undoAndRedo(reviewer);
+    const bool publishes = pick(5) < 3, saves = isAway || pick(3) > 0;
+    if (publishes) {
+      EXPECT_NE(reviewer.publish(), isAway) << log_;
+      mayReceive();
+      undoAndRedo(reviewer);
+    }
+    log_ += std::string(publishes ? " publish" : "") + (saves ? " save" : " forget");
+    if (publishes || saves)
+      for (const Edit& edit : edits) {
+        replaced_.insert(edit.seen);
+        written_.insert(edit.written);
+      }
+    if (pick(5) == 0) endSynchronizer(SIGKILL);
+    desk.reviewer->leave(saves);
+    if (isAway) std::filesystem::rename(away_, folder_);
+  }
+
+  void end() {
+    constexpr int kRounds = 3;  // what the last one publishes, the first ones have to receive
+    std::vector<std::string> all;
+    for (int round = 1; round <= kRounds; round++)
+      for (Desk& desk : desks_)
+        for (const std::string& file : desk.files) {
+          sitDown(desk, file);
+          const Reviewer& reviewer = *desk.reviewer;
+          reviewer.receive();
+          if (reviewer.store().hasSomethingToPublish()) {
+            EXPECT_TRUE(reviewer.publish()) << log_;
+          }
+          if (all.empty() && round == kRounds) all = reviewer.comments();
+          if (round == kRounds) {
+            EXPECT_EQ(reviewer.comments(), all) << log_;
+          }
+          desk.reviewer->leave();
+        }
+    for (const std::string& text : written_)
+      EXPECT_TRUE(replaced_.contains(text) ||
+                  std::ranges::any_of(all, [&](const std::string& comment) { return comment.ends_with(": " + text); }))
+          << text << " is lost" << log_ << "\n"
+          << testing::PrintToString(all);
+  }
+
+ private:
+  struct Desk {
+    std::unique_ptr<Reviewer> reviewer;
+    std::array<std::string, 2> files;
+    int clockError;  // in seconds
+  };
+  struct Edit {
+    std::string seen, written;  // nothing for a comment that was not there before, or is not there afterwards
+  };
+
+  int pick(std::size_t count) { return int(random_() % count); }
+
+  static void sitDown(Desk& desk, const std::string& file) {
+    desk.reviewer->useFile(file);
+    desk.reviewer->sitDown();
+  }
+
+  static std::vector<CPDAnnot*> ownComments(const Reviewer& reviewer) {
+    gCPDAnnotFactory->internPDDoc(reviewer.document());
+    std::vector<CPDAnnot*> own = gCPDAnnotFactory->getAnnotVector(reviewer.document());
+    std::erase_if(own, [&](const CPDAnnot* comment) { return !gCHVCollabMgr->ownAnnot(reviewer.shown(), comment); });
+    return own;
+  }
+
+  Edit edit(const Desk& desk) {
+    const std::vector<CPDAnnot*> own = ownComments(*desk.reviewer);
+    const std::string id = std::to_string(++count_), text = "text " + id;
+    const CAgg now(miTimeGetTime(start_ + 3 * count_ + desk.clockError));
+    const int act = pick(8);
+    if (own.size() < 3 || act == 0) {
+      log_ += " add " + id;
+      desk.reviewer->addNote(id, text)->setParam(modDate_K, now, kNoTrace);
+      return {"", text};
+    }
+    CPDAnnot& comment = *own[std::size_t(pick(own.size()))];
+    const std::string seen = comment.getParam(contents_K).toEStr().utf8();
+    log_ += (act == 1 ? " delete " : act == 2 ? " move " : " change to " + id + " ") + seen;
+    if (act == 1) {
+      comment.destroy(true);
+      return {seen, ""};
+    }
+    if (act == 2) {
+      comment.setParams(CAgg::HSAtomMap{{point_K, CAgg::Vector{20 + pick(400), 700}}, {modDate_K, now}}, kUserEdit);
+      return {};
+    }
+    comment.setParams(CAgg::HSAtomMap{{contents_K, text}, {modDate_K, now}}, kUserEdit);
+    return {seen, text};
+  }
+
+  void undoAndRedo(const Reviewer& reviewer) {
+    viewer::UndoHistory& history = viewer::UndoHistory::of(reviewer.shown());
+    int undone = 0;
+    for (int steps = pick(4); steps > 0 && history.undo(); steps--) undone++;
+    if (undone > 0) log_ += " undo and redo " + std::to_string(undone);
+    for (; undone > 0; undone--) history.redo();
+  }
+
+  std::mt19937 random_;
+  const SynchronizerHome place_{"shared"};
+  const std::filesystem::path folder_ = place_.path() / "review", away_ = place_.path() / "away";
+  const std::time_t start_ = std::time(nullptr) - 1000;  // each edit has a date of its own, and none lies ahead
+  std::vector<Desk> desks_;
+  std::set<std::string> written_ = {}, replaced_ = {""};
+  int count_ = 0;
+  std::string log_;
+};
+
+TEST_F(WithPlugin, noTextIsLostInARandomReviewThatIsFullOfConflicts) {
+  unsigned seed = 1;
+  int sittings = 12;
+  if (const char* given = std::getenv("MARQEL_REVIEW")) std::sscanf(given, "%u:%d", &seed, &sittings);
+  RandomConflicts review(seed);
+  for (int sitting = 0; sitting < sittings && !HasFailure(); sitting++) review.sit();
+  if (!HasFailure()) review.end();
+}
+
+}  // namespace
