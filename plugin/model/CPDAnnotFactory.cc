@@ -9,6 +9,7 @@
 #include "host/api/HavrSupport.h"
 #include "host/api/Mox.h"
 #include "host/api/PDModel.h"
+#include "host/api/viewer/Appearances.h"
 #include "host/api/viewer/BusyPointer.h"
 #include "plugin/appearance/objects/CKeepPDDocFlags.h"
 #include "plugin/appearance/objects/PIMox.h"
@@ -326,9 +327,9 @@ void CPDAnnotFactory::generateAllAppearances(PDDoc document, int32_t first, int3
   if (all) CAnnotScannerSyncScanPDDoc(document);
   const int32_t count = PDModel::countPages(document);
   for (int32_t page = all ? 0 : first; page < (all ? count : std::min(count, last + 1)); page++) {
-    if (!all) internPage(document, page);
+    if (!all && !CAnnotScannerFinishedPDDoc(document)) internPage(document, page);
     for (PDAnnot annotation : annotsOfPage(document, page))
-      if (CPDAnnot* annot = find(annotation)) annot->getFace(N_K);
+      if (CPDAnnot* annot = find(annotation); annot && !PDModel::namesAppearance(annotation)) annot->getFace(N_K);
   }
 }
 

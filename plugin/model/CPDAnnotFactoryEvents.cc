@@ -201,8 +201,13 @@ void CPDAnnotFactory::listen(bool start) {
   hear(
       Notifications::modelDocumentCloses, +[](PDDoc document, void* factory) { self(factory)->forget(document); });
   hear(
-      Notifications::modelDocumentWillBeSaved, +[](PDDoc document, const PDSaveParameters*, void* factory) {
-        self(factory)->generateAllAppearances(document, -1, -1);
+      Notifications::modelDocumentWillBeSaved, +[](PDDoc document, const PDSaveParameters* parameters, void* factory) {
+        // There may be tens of thousands that nobody has looked at yet, so others can work between two pages.
+        const HSProgressMonitor* const monitor = parameters->monitor;
+        for (int32_t page = 0; page < PDModel::countPages(document); page++) {
+          if (monitor && monitor->setValue) monitor->setValue(0, parameters->monitorData);
+          self(factory)->generateAllAppearances(document, page, page);
+        }
       });
   hear(
       Notifications::pagesWillPrint, +[](PDDoc document, int32_t first, int32_t last, int32_t, int32_t, void* factory) {

@@ -12,6 +12,7 @@
 #include <filesystem>
 #include <optional>
 #include <random>
+#include <utility>
 
 #include "host/core/Errors.h"
 #include "host/core/files/FileInPieces.h"
@@ -193,7 +194,18 @@ class FileInPieces::Work {
     isElsewhere_ = true;
   }
 
-  void write(std::string_view bytes) { writeTo(draft_->descriptor(), bytes); }
+  // What has been written goes to the disk on the way. All at once, at the end, that would take seconds.
+  void write(std::string_view bytes) {
+    constexpr off_t kMuch = 8 << 20;
+    const int file = draft_->descriptor();
+    writeTo(file, bytes);
+    size_ += off_t(bytes.size());
+    if (size_ - onItsWay_ < kMuch) return;
+    // Tells of what went wrong with the bytes before, which the system tells only once.
+    const bool isThere = sync_file_range(file, 0, onItsWay_, SYNC_FILE_RANGE_WAIT_BEFORE) == 0;
+    require(isThere || (errno != EIO && errno != ENOSPC && errno != EDQUOT));
+    sync_file_range(file, std::exchange(onItsWay_, size_), 0, SYNC_FILE_RANGE_WRITE);
+  }
 
   bool finish(bool waitForDisk, const std::function<bool()>& mayReplace) {
     const int file = draft_->descriptor();
@@ -246,6 +258,7 @@ class FileInPieces::Work {
   struct stat old_;
   const bool existed_;
   std::optional<Draft> draft_;
+  off_t size_ = 0, onItsWay_ = 0;
   bool isElsewhere_ = false;  // since the folder is closed
 };
 

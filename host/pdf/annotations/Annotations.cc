@@ -5,6 +5,7 @@
 #include <qpdf/QPDF.hh>
 
 #include "host/api/HavrViewUserInterface.h"
+#include "host/api/viewer/Appearances.h"
 #include "host/core/Errors.h"
 #include "host/core/ForeignNames.h"
 #include "host/core/HostStart.h"
@@ -25,6 +26,13 @@ PDAnnot annotationBehind(PDAnnot annotation, const char* key) {
   const QPDFObjectHandle other = entryOf(annotation, key);
   const PDAnnot found = annotationOf(ObjectStore::of(dictionaryOf(annotation)).handleOf(other));
   return isAnnotation(found) ? found : PDAnnot();
+}
+
+bool namesAppearance(PDAnnot annotation) {
+  QPDFObjectHandle looks = entryOf(annotation, "/AP");
+  if (!looks.isDictionary()) return false;
+  QPDFObjectHandle normal = looks.getKey("/N");
+  return normal.isIndirect() || !normal.isNull();
 }
 
 SharedValues& valuesFor(PDAnnot annotation) { return ObjectStore::of(dictionaryOf(annotation)).values(); }
@@ -288,6 +296,7 @@ void provideAnnotations() {
   HostTable& model = *gPDModelHFT;
   model.provide<PDModel::isAnnotationValid, &isAnnotation>();
   model.provide<PDModel::annotationSubtype, &subtypeOf>();
+  model.provide<PDModel::namesAppearance, &namesAppearance>();
   model.provide<PDModel::annotationRect,
                 [](PDAnnot annotation, HSFixedRect* rect) { *rect = annotationRectOf(annotation); }>();
   model.provide<PDModel::setAnnotationRect, [](PDAnnot annotation, const HSFixedRect* rect) {

@@ -35,7 +35,7 @@ class Changes {
   bool writeTo(Destination& destination, const DocumentIdentifiers& identifiers) {
     const size_t previousTable = startOfTable(old_);
     if (!previousTable) return false;
-    destination.begin();
+    destination.begin(old_.size());
     destination.write(old_);
     if (!old_.ends_with('\n')) destination.write("\n");
     FileText file(old_.size() + (old_.ends_with('\n') ? 0 : 1),

@@ -1,5 +1,7 @@
 #include "host/pdf/saving/Destination.h"
 
+#include <algorithm>
+
 #include "host/api/HavrSupport.h"
 #include "host/core/Errors.h"
 #include "host/core/files/FileLock.h"
@@ -7,11 +9,14 @@
 
 namespace viewer {
 
-Destination::Destination(Document& document, const PDSaveParameters& parameters)
+Destination::Destination(Document& document, const PDSaveParameters& parameters, SaveProgress& progress)
     : path_(parameters.newPath ? copyPath(parameters.fileSystem, parameters.newPath) : pathOf(document.file()),
-            parameters.newPath ? parameters.fileSystem : fileSystemOf(document.file())) {}
+            parameters.newPath ? parameters.fileSystem : fileSystemOf(document.file())),
+      progress_(progress) {}
 
-void Destination::begin() {
+void Destination::begin(size_t expectedSize) {
+  percentBefore_ = progress_.percent();
+  expectedSize_ = std::max<size_t>(1, expectedSize);
   bytes_ = std::make_shared<std::string>();
   size_ = 0;
   local_.reset();
@@ -19,11 +24,17 @@ void Destination::begin() {
 }
 
 void Destination::write(std::string_view bytes) {
-  size_ += bytes.size();
-  if (local_)
-    local_->write(bytes);
-  else
-    *bytes_ += bytes;
+  constexpr size_t kPiece = 4 << 20;
+  for (; !bytes.empty(); bytes.remove_prefix(std::min(kPiece, bytes.size()))) {
+    const std::string_view piece = bytes.substr(0, kPiece);
+    size_ += piece.size();
+    if (local_)
+      local_->write(piece);
+    else
+      *bytes_ += piece;
+    progress_.reaches(percentBefore_ +
+                      int(std::min(size_, expectedSize_) * size_t(100 - percentBefore_) / expectedSize_));
+  }
 }
 
 BaseFile Destination::baseFile(int firstFreeNumber, BaseFile::Numbers numbers) const {

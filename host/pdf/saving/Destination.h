@@ -10,17 +10,17 @@
 #include "host/core/files/OwnedPath.h"
 #include "host/net/documents/RemoteFiles.h"
 #include "host/pdf/documents/Documents.h"
+#include "host/pdf/saving/SaveProgress.h"
 
 namespace viewer {
 
 class Destination {
  public:
-  Destination(Document& document, const PDSaveParameters& parameters);
+  Destination(Document& document, const PDSaveParameters& parameters, SaveProgress& progress);
 
-  // Forgets what was written so far.
-  void begin();
+  // Forgets what was written so far. The size only tells how far the save is.
+  void begin(size_t expectedSize);
   void write(std::string_view bytes);
-  size_t size() const { return size_; }
   // Answers what was written, as a file to add changes to.
   BaseFile baseFile(int firstFreeNumber, BaseFile::Numbers numbers) const;
   // Locks a file on a server from now on, until this object goes.
@@ -36,10 +36,12 @@ class Destination {
 
  private:
   OwnedPath path_;
+  SaveProgress& progress_;
+  int percentBefore_ = 0;
   std::optional<FileInPieces> local_;
   std::optional<RemoteSave> remote_;
   std::shared_ptr<std::string> bytes_;  // for all others
-  size_t size_ = 0;
+  size_t size_ = 0, expectedSize_ = 0;
 };
 
 }  // namespace viewer

@@ -1,7 +1,5 @@
 #include "host/pdf/saving/LeftOut.h"
 
-#include <algorithm>
-
 #include "host/pdf/annotations/Annotations.h"
 #include "host/pdf/saving/WritableObjects.h"
 
@@ -48,10 +46,16 @@ bool isLeftOut(Document& document, const std::string& key, QPDFObjectHandle valu
   return hasWords && isDeletedComment(document, value);
 }
 
-bool mayHaveToLeaveOut(Document& document) {
-  return document.part<RedactionHistory>().isRedacted() ||
-         std::ranges::any_of(allObjectsOf(document.pdf()),
-                             [&](const QPDFObjectHandle& object) { return isDeletedComment(document, object); });
+// Much of the file is read here for the first time.
+bool mayHaveToLeaveOut(Document& document, SaveProgress& progress) {
+  constexpr size_t kSlice = 500, kPercent = 50;
+  if (document.part<RedactionHistory>().isRedacted()) return true;
+  const std::vector<QPDFObjectHandle> objects = allObjectsOf(document.pdf());
+  for (size_t i = 0; i < objects.size(); ++i) {
+    if (i % kSlice == 0) progress.reaches(int(i * kPercent / objects.size()));
+    if (isDeletedComment(document, objects[i])) return true;
+  }
+  return false;
 }
 
 }  // namespace viewer

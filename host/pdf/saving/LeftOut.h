@@ -3,6 +3,7 @@
 #pragma once
 
 #include "host/pdf/documents/Documents.h"
+#include "host/pdf/saving/SaveProgress.h"
 
 namespace viewer {
 
@@ -11,6 +12,6 @@ void noteSave(Document& document);
 // True when an entry with that key is left out because of its value.
 bool isLeftOut(Document& document, const std::string& key, QPDFObjectHandle value);
 // Mostly this is false, and then no value has to be looked through for links to what is left out.
-bool mayHaveToLeaveOut(Document& document);
+bool mayHaveToLeaveOut(Document& document, SaveProgress& progress);
 
 }  // namespace viewer

@@ -1,5 +1,6 @@
 #include "host/pdf/saving/Saving.h"
 
+#include <functional>
 #include <optional>
 
 #include "host/core/Errors.h"
@@ -25,11 +26,11 @@ void confirmBreakingSignatures(Document& document) {
 
 // Redacted words must not stay in the file. Whoever only wishes for a clean one, as reviews do for each copy, breaks no
 // signature for it.
-bool isToBeClean(Document& document, uint32_t saveFlags) {
+bool isToBeClean(Document& document, uint32_t saveFlags, const std::function<bool()>& isSigned) {
   if (document.flags() & kDocRedacted) return true;
   const bool isWished =
       saveFlags & (kSaveFull | kSaveLinearized | kSaveCollectGarbage) || document.flags() & kDocNeedsFullSave;
-  return isWished && !isSigned(document);
+  return isWished && !isSigned();
 }
 
 bool couldTakeChanges(Document& document) {
@@ -37,17 +38,26 @@ bool couldTakeChanges(Document& document) {
 }
 
 void writeFile(Document& document, const PDSaveParameters& parameters) {
-  Destination destination(document, parameters);
+  SaveProgress progress(parameters);
+  Destination destination(document, parameters, progress);
   noteSave(document);
+  std::optional<bool> hasSignatures;  // it takes a look at all annotations
+  const auto isSignedNow = [&] {
+    if (!hasSignatures) {
+      hasSignatures = isSigned(document);
+      progress.goesOn();
+    }
+    return *hasSignatures;
+  };
   std::optional<NewFile> changes;
-  if (!isToBeClean(document, parameters.flags))
+  if (!isToBeClean(document, parameters.flags, isSignedNow))
     changes = writeChanges(document, destination);
   else if (couldTakeChanges(document) && document.unpackedObjects() && !canReadAll(*document.unpackedObjects()))
     raise(kErrorNoMemory,
           "There is not enough memory to write this document anew. Save adds your changes to its file.");
   const bool isWhole = !changes;
-  if (isWhole && isSigned(document)) confirmBreakingSignatures(document);
-  NewFile file = isWhole ? writeWhole(document, parameters, destination) : *std::move(changes);
+  if (isWhole && isSignedNow()) confirmBreakingSignatures(document);
+  NewFile file = isWhole ? writeWhole(document, parameters.flags, destination, progress) : *std::move(changes);
   destination.reserve();
   destination.finish(document);
 

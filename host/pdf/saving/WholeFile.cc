@@ -18,23 +18,13 @@
 namespace viewer {
 namespace {
 
-class Progress : public QPDFWriter::ProgressReporter {
+class ProgressOfLibrary : public QPDFWriter::ProgressReporter {
  public:
-  explicit Progress(const PDSaveParameters& parameters)
-      : monitor_(parameters.monitor), clientData_(parameters.monitorData) {
-    if (monitor_ && monitor_->begin) monitor_->begin(clientData_);
-    if (monitor_ && monitor_->setDuration) monitor_->setDuration(100, clientData_);
-  }
-  ~Progress() override {
-    if (monitor_ && monitor_->end) monitor_->end(clientData_);
-  }
-  void reportProgress(int percent) override {
-    if (monitor_ && monitor_->setValue) monitor_->setValue(percent, clientData_);
-  }
+  explicit ProgressOfLibrary(SaveProgress& progress) : progress_(progress) {}
+  void reportProgress(int percent) override { progress_.reaches(percent); }
 
  private:
-  const HSProgressMonitor* monitor_;
-  void* clientData_;
+  SaveProgress& progress_;
 };
 
 DocumentIdentifiers identifiersIn(const std::string& bytes) {
@@ -114,8 +104,7 @@ BaseFile::Numbers numbersInFile(QPDF& pdf, NumberOf numberOf) {
   return numbers;
 }
 
-bool needsLibrary(Document& document) {
-  QPDF& pdf = document.pdf();
+bool isForLibrary(QPDF& pdf) {
   return pdf.isEncrypted() ||
          std::ranges::any_of(pdf.getXRefTable(), [](const auto& place) { return place.first.getGen() != 0; });
 }
@@ -130,21 +119,17 @@ std::string headOf(QPDF& pdf, bool hasPacks) {
 }
 
 // Takes a fraction of the time of the library.
-NewFile writeOurselves(Document& document, const PDSaveParameters& parameters, Destination& destination) {
-  Progress progress(parameters);
+NewFile writeOurselves(Document& document, Destination& destination, SaveProgress& progress) {
   QPDF& pdf = document.pdf();
   std::optional<WritableObjects> writable;
-  if (mayHaveToLeaveOut(document))
-    writable.emplace(pdf, WritableObjects::Names::kAsTheyAre, std::bind_front(&isLeftOut, std::ref(document)));
-  const size_t expectedSize = std::max<size_t>(1, expectedSizeOf(document));
-  destination.begin();
+  if (mayHaveToLeaveOut(document, progress))
+    writable.emplace(pdf, WritableObjects::Names::kAsTheyAre, std::bind_front(&isLeftOut, std::ref(document)),
+                     &progress);
+  destination.begin(expectedSizeOf(document));
   const bool hasPacks = document.unpackedObjects();  // a file that had object streams gets them again
   const std::string head = headOf(pdf, hasPacks);
   destination.write(head);
-  FileText file(head.size(), [&](std::string_view text) {
-    destination.write(text);
-    progress.reportProgress(int(std::min<size_t>(100, destination.size() * 100 / expectedSize)));
-  });
+  FileText file(head.size(), [&](std::string_view text) { destination.write(text); });
   FileObjects objects;
   const DocumentIdentifiers identifiers = newIdentifiers(document);
   const std::string trailer = trailerEntries(document, identifiers, objects.references());
@@ -162,13 +147,12 @@ NewFile writeOurselves(Document& document, const PDSaveParameters& parameters, D
           writable ? writable->unlinked() : std::vector<QPDFObjectHandle>()};
 }
 
-NewFile writeWithLibrary(Document& document, const PDSaveParameters& parameters, Destination& destination) {
+NewFile writeWithLibrary(Document& document, bool isLinearized, Destination& destination, SaveProgress& progress) {
   QPDF& pdf = document.pdf();
   const WritableObjects objects(pdf, WritableObjects::Names::kForLibrary,
-                                std::bind_front(&isLeftOut, std::ref(document)));
-  const bool isLinearized = parameters.flags & kSaveLinearized;
+                                std::bind_front(&isLeftOut, std::ref(document)), &progress);
   QPDFWriter writer(pdf);
-  writer.registerProgressReporter(std::make_shared<Progress>(parameters));
+  writer.registerProgressReporter(std::make_shared<ProgressOfLibrary>(progress));
   writer.setPreserveEncryption(!isLinearized);
   if (document.unpackedObjects()) writer.setObjectStreamMode(qpdf_o_generate);
   auto bytes = write(writer, pdf.isEncrypted(), expectedSizeOf(document));
@@ -191,17 +175,18 @@ NewFile writeWithLibrary(Document& document, const PDSaveParameters& parameters,
     for (auto& [own, number] : numbers) number = linearizer.getRenumberedObjGen(QPDFObjGen(number, 0)).getObj();
     bytes = linearized;
   }
-  destination.begin();
+  destination.begin(bytes->size());
   destination.write(*bytes);
   return {identifiersIn(*bytes), destination.baseFile(firstFreeNumber, std::move(numbers)), objects.unlinked()};
 }
 
 }  // namespace
 
-NewFile writeWhole(Document& document, const PDSaveParameters& parameters, Destination& destination) {
-  const bool isLinearized = parameters.flags & kSaveLinearized;
-  return isLinearized || needsLibrary(document) ? writeWithLibrary(document, parameters, destination)
-                                                : writeOurselves(document, parameters, destination);
+NewFile writeWhole(Document& document, uint32_t saveFlags, Destination& destination, SaveProgress& progress) {
+  const bool isLinearized = saveFlags & kSaveLinearized, needsLibrary = isLinearized || isForLibrary(document.pdf());
+  progress.goesOn();
+  return needsLibrary ? writeWithLibrary(document, isLinearized, destination, progress)
+                      : writeOurselves(document, destination, progress);
 }
 
 }  // namespace viewer

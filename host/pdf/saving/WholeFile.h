@@ -6,6 +6,6 @@
 
 namespace viewer {
 
-NewFile writeWhole(Document& document, const PDSaveParameters& parameters, Destination& destination);
+NewFile writeWhole(Document& document, uint32_t saveFlags, Destination& destination, SaveProgress& progress);
 
 }  // namespace viewer

@@ -9,15 +9,27 @@ std::vector<QPDFObjectHandle> allObjectsOf(QPDF& pdf) {
   return pdf.getAllObjects();
 }
 
-WritableObjects::WritableObjects(QPDF& pdf, Names names, Test isLeftOut)
+WritableObjects::WritableObjects(QPDF& pdf, Names names, Test isLeftOut, SaveProgress* progress)
     : WritableObjects() {  // a failure takes changes back
   names_ = names;
   isLeftOut_ = std::move(isLeftOut);
-  for (const QPDFObjectHandle& object : allObjectsOf(pdf)) change(current_ = object);
+  progress_ = progress;
+  constexpr size_t kSlice = 500;
+  size_t count = 0;
+  for (const QPDFObjectHandle& object : allObjectsOf(pdf)) {
+    if (progress && count++ % kSlice == 0) progress->goesOn();
+    change(current_ = object);
+  }
 }
 
 WritableObjects::~WritableObjects() {
   for (auto change = changes_.rbegin(); change != changes_.rend(); ++change) (*change)();
+  namesDiffer(false);
+}
+
+// The contents of a page would not find what they name, if somebody drew it now.
+void WritableObjects::namesDiffer(bool differ) {
+  if (progress_) progress_->keepQuiet(differ);
 }
 
 bool WritableObjects::isUnwritable(const std::string& name) const {
@@ -50,6 +62,7 @@ void WritableObjects::changeItem(QPDFObjectHandle& array, int index, const QPDFO
   if (isOut) unlinked_.push_back(current_);
   const auto name = isOut ? QPDFObjectHandle::newNull() : writable(item);
   if (!name) return;
+  if (!isOut) namesDiffer(true);
   array.setArrayItem(index, *name);
   changes_.push_back([array, index, item]() mutable { array.setArrayItem(index, item); });
 }
@@ -62,6 +75,7 @@ void WritableObjects::changeEntry(QPDFObjectHandle& dictionary, const std::strin
   }
   const auto name = writable(value);
   if (!name && !isUnwritable(key)) return;
+  namesDiffer(true);
   dictionary.removeKey(key);
   const std::string newKey = isUnwritable(key) ? writableName(key).getName() : key;
   dictionary.replaceKey(newKey, name ? *name : value);

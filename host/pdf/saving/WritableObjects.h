@@ -8,6 +8,8 @@
 #include <string>
 #include <vector>
 
+#include "host/pdf/saving/SaveProgress.h"
+
 namespace viewer {
 
 std::vector<QPDFObjectHandle> allObjectsOf(QPDF& pdf);
@@ -16,7 +18,8 @@ class WritableObjects {
  public:
   enum class Names { kForLibrary, kAsTheyAre };
   using Test = std::function<bool(const std::string& key, const QPDFObjectHandle&)>;  // no key in an array
-  explicit WritableObjects(QPDF& pdf, Names names = Names::kForLibrary, Test isLeftOut = nullptr);
+  explicit WritableObjects(QPDF& pdf, Names names = Names::kForLibrary, Test isLeftOut = nullptr,
+                           SaveProgress* progress = nullptr);
   ~WritableObjects();
   WritableObjects(const WritableObjects&) = delete;
   WritableObjects& operator=(const WritableObjects&) = delete;
@@ -32,9 +35,11 @@ class WritableObjects {
   void changeEntry(QPDFObjectHandle& dictionary, const std::string& key, const QPDFObjectHandle& value);
   void removeEntry(QPDFObjectHandle& dictionary, const std::string& key);
   std::optional<QPDFObjectHandle> writable(QPDFObjectHandle object);
+  void namesDiffer(bool differ);
 
   Names names_ = Names::kForLibrary;
   Test isLeftOut_;
+  SaveProgress* progress_ = nullptr;
   QPDFObjectHandle current_;
   std::vector<QPDFObjectHandle> unlinked_;
   std::vector<std::function<void()>> changes_;

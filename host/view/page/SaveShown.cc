@@ -1,6 +1,7 @@
 // Saving documents from their windows, with all questions about that.
 #include <filesystem>
 
+#include "host/api/viewer/LongWork.h"
 #include "host/core/Errors.h"
 #include "host/core/InterfaceState.h"
 #include "host/core/files/Files.h"
@@ -9,6 +10,7 @@
 #include "host/view/ViewStart.h"
 #include "host/view/page/ShownDocuments.h"
 #include "host/view/window/AddressCommands.h"
+#include "host/view/window/LongWork.h"
 #include "host/widgets/Alerts.h"
 #include "host/widgets/FileDialogs.h"
 
@@ -45,9 +47,17 @@ std::optional<bool> settleChangedFile(ShownDocument& shown) {
   return std::nullopt;
 }
 
+// A file that takes long to write keeps nobody from working in other windows.
+void write(HVDoc handle, PDSaveParameters parameters) {
+  const HavrViewUserInterface::LongWork work(handle, "Saving");
+  keepInputOfLongWork();
+  if (!parameters.monitor) parameters.monitor = HavrViewUserInterface::longWorkMonitor();
+  PDModel::saveDocumentWithParameters(shownOf(handle).document(), &parameters);
+}
+
 bool saveWithParameters(HVDoc handle, PDSaveParameters* parameters) {
   const bool isMoving = parameters->newPath && !(parameters->flags & kSaveCopy);
-  PDModel::saveDocumentWithParameters(shownOf(handle).document(), parameters);
+  write(handle, *parameters);
   if (ShownDocument* const shown = isMoving ? findShown(handle) : nullptr) shown->endTemporaryTitle();
   interfaceChanged();
   return true;
@@ -86,8 +96,7 @@ bool saveAs(HVDoc handle) {
 }
 
 void saveInPlace(HVDoc handle) {
-  PDSaveParameters parameters;
-  PDModel::saveDocumentWithParameters(shownOf(handle).document(), &parameters);
+  write(handle, {});
   interfaceChanged();
 }
 

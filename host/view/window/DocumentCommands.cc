@@ -74,7 +74,10 @@ void openFiles(const std::vector<std::string>& paths, DocumentOpener* open) {
 }
 
 void closeFromWindow(HVDoc document) {
-  if (document && stopLongWorkFirst(document, [document] { closeFromWindow(document); })) return;
+  const auto close = [document] {
+    if (findShown(document)) closeFromWindow(document);  // whoever waits may have asked twice
+  };
+  if (document && stopLongWorkFirst(document, close)) return;
   if (findShown(document) && !mayClose(document)) return;
   const bool isLast = countWindows() == 1;
   document ? closeShown(document) : closeWindow({});

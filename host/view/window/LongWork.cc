@@ -40,7 +40,9 @@ struct Work {
   std::vector<HVDoc> documents = {};  // that it holds
   Clock::time_point othersDue = Clock::now() + gUnnoticedWork;
   bool isStopped = false;
-  int32_t steps = 0;  // as an operation has told them
+  bool keepsInput = false;
+  std::vector<std::unique_ptr<GdkEvent, decltype(&gdk_event_free)>> input = {};  // for its window, meanwhile
+  int32_t steps = 0;                                                             // as an operation has told them
   const HSProgressMonitor* monitor = nullptr;
   void* monitorData = nullptr;
 
@@ -138,6 +140,7 @@ void end() {
   const std::unique_ptr<Work> work = std::move(state().works.back());
   state().works.pop_back();
   if (work->monitor) work->monitor->end(work->monitorData);
+  for (const auto& event : work->input) gdk_event_put(event.get());
   if (!state().afterwards.empty()) g_idle_add(&goOnAfterwards, nullptr);
 }
 
@@ -184,18 +187,27 @@ bool isKeptByLongWork(const GdkEvent& event) {
   for (const auto& work : state().works) {
     if (!isOfOthers(*work)) continue;
     const bool isHeld = std::ranges::any_of(work->documents, isShownThere);
-    if (isEscape && (isHeld || isShownThere(work->seen))) isKept = work->isStopped = true;
-    isKept = isKept || (isHeld && !onlyScrolls);
+    if (isEscape && (isHeld || isShownThere(work->seen)))
+      isKept = work->isStopped = true;
+    else if (isHeld && !onlyScrolls && !std::exchange(isKept, true) && work->keepsInput)
+      work->input.emplace_back(gdk_event_copy(&event), &gdk_event_free);
   }
   return isKept;
 }
 
 bool stopLongWorkFirst(HVDoc document, std::function<void()> then) {
   bool goesOn = false;
-  for (const auto& work : state().works)
-    if (!document || work->holds(document)) goesOn = work->isStopped = true;
+  for (const auto& work : state().works) {
+    if (document && !work->holds(document)) continue;
+    goesOn = true;
+    if (!work->keepsInput) work->isStopped = true;
+  }
   if (goesOn && then) state().afterwards.push_back(std::move(then));
   return goesOn;
+}
+
+void keepInputOfLongWork() {
+  if (!state().works.empty()) state().works.back()->keepsInput = true;
 }
 
 void provideLongWork() {

@@ -15,8 +15,12 @@ namespace viewer {
 bool isKeptByLongWork(const GdkEvent& event);
 
 // Call this before closing a document, or with a null one before ending the viewer. Answers false when no work goes on
-// there. Else the work is asked to stop, and once it has ended, `then` is called.
+// there. Else the work is asked to stop, unless it keeps its input, and once it has ended, `then` is called.
 bool stopLongWorkFirst(HVDoc document, std::function<void()> then);
+
+// Call this when work begins that people do in passing, such as a save: they type on in its window, or close it. That
+// comes when the work has ended, which it may without being stopped.
+void keepInputOfLongWork();
 
 // Work that is over by then has kept nobody waiting. Tests take less.
 inline std::chrono::milliseconds gUnnoticedWork{300};

@@ -37,10 +37,13 @@ class CAnnotScannerMgr {
     updateIdle();
   }
 
-  void syncScanPDDoc(PDDoc document) {
+  void syncScanPDDoc(PDDoc document, const std::function<bool()>& goesOn) {
     scanPDDoc(document);
-    if (const Scanner scanner = find(document))
-      while (scanner->process(false)) continue;
+    const Scanner scanner = find(document);
+    bool isStopped = !scanner;
+    if (goesOn) HavrView::unregisterIdle(&IdleProc, this);  // the time in between belongs to others
+    while (goesOn && !isStopped && scanner->process(true)) isStopped = !goesOn();
+    while (!isStopped && scanner->process(false)) continue;
     updateIdle();
   }
 
@@ -142,7 +145,9 @@ std::unique_ptr<CAnnotScannerMgr> manager;
 void CAnnotScannerInit() { manager = std::make_unique<CAnnotScannerMgr>(); }
 void CAnnotScannerTerm() { manager.reset(); }
 
-void CAnnotScannerSyncScanPDDoc(PDDoc document) { manager->syncScanPDDoc(document); }
+void CAnnotScannerSyncScanPDDoc(PDDoc document, const std::function<bool()>& goesOn) {
+  manager->syncScanPDDoc(document, goesOn);
+}
 void CAnnotScannerUserScanPDDoc(PDDoc document) { manager->userScanPDDoc(document); }
 bool CAnnotScannerScanningPDDoc(PDDoc document) { return manager->isInState(document, State::kScanning); }
 bool CAnnotScannerFinishedPDDoc(PDDoc document) { return manager->isInState(document, State::kFinished); }

@@ -5,13 +5,16 @@
 //   for (CPDAnnot* annot : gCPDAnnotFactory->getAnnotVector(document)) ...
 #pragma once
 
+#include <functional>
+
 #include "host/api/HostTypes.h"
 
 void CAnnotScannerInit();
 void CAnnotScannerTerm();
 
-// Returns when the scan is finished, has stopped at an error, or gets no further for lack of data.
-void CAnnotScannerSyncScanPDDoc(PDDoc document);
+// Returns when the scan is finished, has stopped at an error, or gets no further for lack of data. Long work is asked
+// every few milliseconds whether it goes on.
+void CAnnotScannerSyncScanPDDoc(PDDoc document, const std::function<bool()>& goesOn = nullptr);
 // Lets a scan that has stopped go on, and fetch the data that it lacks.
 void CAnnotScannerUserScanPDDoc(PDDoc document);
 bool CAnnotScannerScanningPDDoc(PDDoc document);

@@ -1,7 +1,9 @@
 // A mark looks much like a redaction and hides nothing. So no document with marks is saved without a question.
 #include "host/api/HavrSupport.h"
+#include "host/api/viewer/LongWork.h"
 #include "host/api/viewer/Packages.h"
 #include "plugin/core/PluginIdentity.h"
+#include "plugin/model/scanner/CAnnotScannerMgr.h"
 #include "plugin/stamps/redaction/CHVRedact.h"
 #include "plugin/ui/comments/CAlert.h"
 #include "resources/strings/redaction.h"
@@ -26,6 +28,17 @@ bool verifiedSave(HVDoc document, Arguments... arguments) {
       document, arguments...);
 }
 
+// A document that was just opened may have tens of thousands of comments that nobody has read yet. Answers false when
+// the person does not wait for it.
+bool readComments(HVDoc shown) {
+  const PDDoc document = HavrView::modelDocumentOf(shown);
+  if (!CAnnotScannerScanningPDDoc(document)) return true;
+  HavrViewUserInterface::LongWork work(shown, "Reading the comments");
+  bool goesOn = true;
+  CAnnotScannerSyncScanPDDoc(document, [&] { return goesOn = work.goesOn(0, 0); });
+  return goesOn;
+}
+
 template <const auto& Operation, class... Arguments>
 void verifyBefore() {
   HavrSupport::replace<Operation>(gHavrViewHFT, &verifiedSave<Operation, Arguments...>, gExtensionID);
@@ -36,8 +49,8 @@ void verifyBefore() {
 bool CHVRedact::mVerifySave(HVDoc document) {
   if (const PDDoc cover = HavrView::packageDocument(document); cover && cover != HavrView::modelDocumentOf(document))
     return true;  // one file goes back into its package, which is asked about when it is saved
-  return !mHasRedactions(document, true, true) ||
-         CAlert::Confirm(document, IDS_REDACT_CONFIRM_SAVE, nullptr, kAlertQuestion, true);
+  return readComments(document) && (!mHasRedactions(document, true, true) ||
+                                    CAlert::Confirm(document, IDS_REDACT_CONFIRM_SAVE, nullptr, kAlertQuestion, true));
 }
 
 void CHVRedactReplaceHFTs() {

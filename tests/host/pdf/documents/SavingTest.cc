@@ -406,6 +406,14 @@ TEST(Saving, aFailedSaveLeavesFileAndDocumentAsTheyWere) {
   const HSPath nowhere = viewer::newLocalPath("/no/such/folder/file.pdf");
   EXPECT_FALSE(viewer::shielded([&] { save(document, 0, nowhere); }));
   viewer::releasePath(nullptr, nowhere);
+  // Whoever hears how far it is may stop it.
+  const HSProgressMonitor stop{.setValue = [](int32_t, void*) { viewer::raise(viewer::kErrorNeedsNoMessage); }};
+  for (const uint32_t flags : {uint32_t(0), uint32_t(kSaveFull), uint32_t(kSaveLinearized)}) {
+    PDSaveParameters parameters;
+    parameters.flags = flags;
+    parameters.monitor = &stop;
+    EXPECT_FALSE(viewer::shielded([&] { PDModel::saveDocumentWithParameters(document, &parameters); })) << flags;
+  }
   EXPECT_EQ(PDModel::documentFlags(document), kDocNeedsSave);
   EXPECT_EQ(file.bytes(), twoNotes());
   save(document);

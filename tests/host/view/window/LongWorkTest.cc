@@ -1,5 +1,6 @@
 #include <chrono>
 
+#include "host/api/Notifications.h"
 #include "host/api/viewer/BusyPointer.h"
 #include "host/api/viewer/LongWork.h"
 #include "host/core/Errors.h"
@@ -120,6 +121,59 @@ TEST_F(LongWorkTest, closingItsWindowStopsItFirst) {
     ASSERT_TRUE(waitFor([&] { return HavrView::documentCount() == count - 1; }));
     EXPECT_EQ(end, "stopped");
   }
+}
+
+// Makes saves last until the test says so.
+class SlowSaves {
+ public:
+  SlowSaves() { Notifications::modelDocumentWillBeSaved.listen(nullptr, &willBeSaved, this); }
+  ~SlowSaves() { Notifications::modelDocumentWillBeSaved.stopListening(nullptr, &willBeSaved, this); }
+  SlowSaves(const SlowSaves&) = delete;
+  SlowSaves& operator=(const SlowSaves&) = delete;
+  bool areDone = false;
+
+ private:
+  static void willBeSaved(PDDoc, const PDSaveParameters* parameters, void* self) {
+    while (!static_cast<SlowSaves*>(self)->areDone) {
+      g_usleep(1000);
+      parameters->monitor->setValue(0, parameters->monitorData);
+    }
+  }
+};
+
+TEST_F(LongWorkTest, aSaveLosesNothingThatIsDoneMeanwhile) {
+  SlowSaves saves;
+  const HVDoc worked = document;
+  goTo(worked);
+  PDModel::setAnnotationFlags(annotation(0, 0), kAnnotPrint);
+  press("ctrl+s");
+  EXPECT_TRUE(shows("Saving (Esc stops it)", documentWindow()));
+  press("Delete");
+  EXPECT_EQ(countAnnotations(worked), 1);
+  goTo(other_);
+  press("Delete");
+  EXPECT_EQ(countAnnotations(other_), 0);
+  viewer::bringToFront(worked);
+  settle();
+  saves.areDone = true;
+  ASSERT_TRUE(waitFor([&] { return countAnnotations(worked) == 0; })) << "the key comes after the save";
+
+  saves.areDone = false;
+  press("ctrl+s");
+  press("Escape");
+  EXPECT_FALSE(shows("Saving (Esc stops it)"));
+  EXPECT_TRUE(PDModel::documentFlags(HavrView::modelDocumentOf(worked)) & kDocNeedsSave);
+
+  viewer::takeAlertLog();
+  press("ctrl+s");
+  closeFromFrame(GTK_WIDGET(viewer::windowOf(worked)->widget));
+  closeFromFrame(GTK_WIDGET(viewer::windowOf(worked)->widget));
+  EXPECT_EQ(HavrView::documentCount(), 2) << "it closes when it was saved";
+  saves.areDone = true;
+  ASSERT_TRUE(waitFor([&] { return HavrView::documentCount() == 1; }));
+  settle();
+  EXPECT_EQ(viewer::takeAlertLog(), std::vector<std::string>());
+  EXPECT_TRUE(viewer::findShown(other_));
 }
 
 TEST_F(LongWorkTest, workInOnePieceHasABusyPointerOnceItLastsAndNoLongerAlsoAfterAnError) {

@@ -38,6 +38,15 @@ TEST_F(CAnnotScannerTest, readsEveryPageOnceAndChangesNothing) {
   EXPECT_EQ(told, "(0ab)(1)(2c)");
 }
 
+TEST_F(CAnnotScannerTest, longWorkCanStopItAnywhere) {
+  const ShownComments document{{note("a"), note("!"), note("b")}};
+  atMark = [] { g_usleep(20'000); };  // longer than a slice
+  CAnnotScannerSyncScanPDDoc(document, [&] { return !told.ends_with("!"); });
+  EXPECT_EQ(told, "(0a!");
+  CAnnotScannerSyncScanPDDoc(document, [] { return true; });
+  EXPECT_EQ(told, "(0a!b)");
+}
+
 TEST_F(CAnnotScannerTest, passesNothingOverWhenACommentBeforeItIsRemoved) {
   const ShownComments document{{note("a"), note("!"), note("c"), note("d")}};
   atMark = [&] { document.comment(0, 0)->destroy(false); };
