@@ -14,9 +14,13 @@ namespace {
 
 using Document = std::shared_ptr<bench::ShownDocument>;
 
+// Right after the document was opened: the first export has to read all comments.
 bench::Measurement::Work exporting(int count) {
-  return [source = std::make_shared<bench::ShownDocument>(bench::fileOfReview(count))] {
+  return [file = bench::fileOfReview(count)] {
+    Document source;
+    bench::uncounted([&] { source = std::make_shared<bench::ShownDocument>(file); });
     FDFSaveToFile(MarqelExportNotes(*source).fdf).rmFile();
+    bench::uncounted([&] { source = nullptr; });
   };
 }
 

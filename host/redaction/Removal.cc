@@ -70,7 +70,7 @@ class Removal {
       : document_(document),
         records_(records),
         pages_(std::move(pages)),
-        effort_(request.progress, request.progressText, 2 * int32_t(pages_.size()) + 1),
+        effort_(request.progress, request.progressText, 3 * int32_t(pages_.size()) + 1),
         workshop_(document.pdf(), effort_) {}
 
   // Leaves the document as it is.
@@ -95,6 +95,7 @@ class Removal {
     for (const MarkedPage& page : pages_) {
       overlays_.push_back(overlayOf(document_, page, records_));
       if (coversRecognisedText(document_, page)) recognisedPages_.push_back(page.number);
+      effort_.finishStage();
     }
   }
 

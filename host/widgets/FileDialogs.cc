@@ -13,6 +13,7 @@
 #include "host/core/Heap.h"
 #include "host/core/IdleCalls.h"
 #include "host/core/Texts.h"
+#include "host/core/Waits.h"
 #include "host/core/files/Files.h"
 #include "host/core/files/OwnedPath.h"
 #include "host/widgets/Answerer.h"
@@ -188,6 +189,8 @@ std::vector<std::string> ask(const FileQuestion& question) {
     return *answer;
   }
   if (!hasScreen()) return {};
+  const auto wait = beginWait(WaitFor::Dialog);
+  if (wait->isRefused()) return {};
   const ModalLoop modal;
   GtkWidget* dialog =
       gtk_file_chooser_dialog_new(question.title.c_str(), question.parent,

@@ -2,6 +2,7 @@
 
 #include <qpdf/QPDF.hh>
 #include <qpdf/QPDFAnnotationObjectHelper.hh>
+#include <set>
 #include <span>
 #include <string>
 
@@ -26,13 +27,16 @@ std::string contentOf(std::span<const PDAnnot> annotations, int rotation, Object
   copier.setChooser([&](const QPDFObjectHandle&, const std::string& key, const QPDFObjectHandle& value) {
     return key == "/Resources" ? copyResources(value, target) : QPDFObjectHandle();
   });
+  const std::set<std::string> taken = resources.getResourceNames();
   std::string content;
   int number = 0;
   for (PDAnnot handle : annotations) {
     QPDFAnnotationObjectHelper annotation(annotationDictionary(handle));
     QPDFObjectHandle appearance = annotation.getAppearanceStream("/N");
     if (!appearance.isStream()) continue;
-    const std::string name = resources.getUniqueResourceName("/Annot", number);
+    std::string name;
+    do name = "/Annot" + std::to_string(number++);
+    while (taken.contains(name));
     const std::string drawing = contentOfAppearance(annotation.getObjectHandle(), name, rotation);
     if (drawing.empty()) continue;  // hidden
     forms.replaceKey(name, copier.copy(appearance));

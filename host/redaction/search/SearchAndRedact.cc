@@ -10,7 +10,9 @@
 
 #include "host/api/COMMENTS.h"
 #include "host/api/dialogs/TDMTypes.h"
+#include "host/api/viewer/LongWork.h"
 #include "host/api/viewer/RedactionAids.h"
+#include "host/api/viewer/WholeChange.h"
 #include "host/core/Errors.h"
 #include "host/core/FixedNumbers.h"
 #include "host/core/HostStart.h"
@@ -27,6 +29,8 @@
 
 namespace viewer {
 namespace {
+
+using HavrViewUserInterface::LongWork;
 
 constexpr const char* kLayout = R"(
 dialog(name: 'Search and Redact', target_id: 'phra', resizable: true) {
@@ -318,16 +322,25 @@ class SearchDialog {
     std::vector<PDTextSelect> selections;
     for (const Place& place : chosen) selections.push_back(&owned.emplace_back(place.selection()));
     HavrView::clearSelection(document_, true);
-    const HVPageView pages = HavrView::pageViewOf(document_);
-    HavrView::beginPageViewOperation(pages);  // thousands take a while, in which nothing is drawn
-    shielded([&] {
-      COMMENTS::redactTextSelections(document_, selections.data(), int32_t(selections.size()), nullptr, nullptr, 0, 0);
-    });
-    HavrView::endPageViewOperation(pages);
 
     std::vector<int32_t> missed;  // pages
-    for (const Place& place : chosen)
-      if ((missed.empty() || missed.back() != place.page) && !place.isMarkedIn(model_)) missed.push_back(place.page);
+    {
+      LongWork work(document_, "Marking the places");
+      WholeChange change(model_);
+      int32_t done = 0;
+      std::function<bool()> goesOn = [&] { return work.goesOn(done++, 2 * int32_t(chosen.size())); };
+      const HSProgress progress{.cancel = [](void* next) { return !(*static_cast<std::function<bool()>*>(next))(); },
+                                .cancelData = &goesOn};
+      shielded([&] {
+        COMMENTS::redactTextSelections(document_, selections.data(), int32_t(selections.size()), &progress, nullptr, 0,
+                                       0);
+      });
+      for (const Place& place : chosen) {
+        if (!goesOn()) return;
+        if ((missed.empty() || missed.back() != place.page) && !place.isMarkedIn(model_)) missed.push_back(place.page);
+      }
+      change.keep();
+    }
     if (!missed.empty())
       return showMessage(document_, kAlertWrong, "Not all places could be marked.",
                          "Please look at " + listOf(missed) + ".");

@@ -1,7 +1,7 @@
 // A summary of a document's comments, for the command "Summarize". It writes with the plug-in's Report; its native
 // helpers are in host/commands/SummaryHelpers.cc.
 
-var BY_PAGE = 1, ALL = 7, SHOWN = 4;
+var BY_PAGE = 1, BY_AUTHOR = 3, BY_TYPE = 5, ALL = 7, SHOWN = 4;
 var INK = ["RGB", 0.13, 0.14, 0.16], QUIET = ["RGB", 0.42, 0.44, 0.47], RULE = ["RGB", 0.8, 0.81, 0.83];
 var ACCENT = ["RGB", 0.1, 0.33, 0.6];
 var BOLD = 700, BETWEEN = "  \u00b7  ";
@@ -13,37 +13,29 @@ function goOn(done, steps) {
   if (!viewer.workGoesOn(done || 0, steps || 0)) throw new Error("stopped");
 }
 
-// Answers the comments on the pages of the summary. Only a list of all pages has to be sorted as a whole; else each page
-// is sorted by itself, and other windows live in between.
-function sortedComments(doc, options, filter) {
+// Answers the comments on the pages of the summary. Each page is sorted by itself, and other windows live in between.
+function commentsByPage(doc, options, filter) {
   var request = {nSortBy: options.sortBy, bReverse: options.isReversed, nFilterBy: filter};
-  var found = [];
-  function take(comment) {
-    if (comment.page >= options.firstPage && comment.page <= options.lastPage) found.push(comment);
-  }
-  if (options.hasOnlyComments && options.sortBy !== BY_PAGE) {
-    (doc.getAnnots(request) || []).forEach(take);
-    return found;
-  }
+  var lastFirst = options.isReversed && options.sortBy === BY_PAGE, found = [];
   for (var done = 0; done <= options.lastPage - options.firstPage; ++done) {
-    request.nPage = options.isReversed ? options.lastPage - done : options.firstPage + done;
-    (doc.getAnnots(request) || []).forEach(take);
+    request.nPage = lastFirst ? options.lastPage - done : options.firstPage + done;
+    (doc.getAnnots(request) || []).forEach(function (comment) { found.push(comment); });
     goOn();
   }
   return found;
 }
 
-// The comments as they are to be sorted. States and the members of a group have no entry.
+// States and the members of a group have no entry.
 function nodesOf(doc, options) {
   var shown = null;
   if (options.filter !== ALL) {
     shown = {};
-    sortedComments(doc, options, options.filter).forEach(function (comment) {
+    commentsByPage(doc, options, options.filter).forEach(function (comment) {
       shown[viewer.placeOf(doc, comment).id] = !comment.hidden;  // as in the comments list
       goOn();
     });
   }
-  return sortedComments(doc, options, ALL).map(function (comment) {
+  return commentsByPage(doc, options, ALL).map(function (comment) {
     goOn();
     var place = viewer.placeOf(doc, comment);
     var isPart = place.parent !== undefined && (comment.refType === "Group" || !!comment.stateModel);
@@ -64,6 +56,35 @@ function threadsOf(nodes) {
     if (parent) parent.replies.push(node);
     return !parent;
   });
+}
+
+function keyOf(comment, sortBy) {
+  if (sortBy === BY_AUTHOR) return comment.author || "";
+  if (sortBy === BY_TYPE) return comment.type;
+  var time = timeOf(comment.modDate);
+  return isNaN(time) ? -Infinity : -time;  // the latest first
+}
+
+// Sorts a list of all pages. What is equal keeps its order. doc.getAnnots() would hold the other windows for so long.
+function sortedByKey(threads, options) {
+  var withKey = {}, keys = [], sorted = [];
+  threads.forEach(function (thread) {
+    var key = keyOf(thread.comment, options.sortBy), name = "=" + key;
+    if (!withKey[name]) {
+      withKey[name] = [];
+      keys.push(key);
+    }
+    withKey[name].push(thread);
+    goOn();
+  });
+  keys.sort(function (a, b) {
+    goOn();
+    return a === b ? 0 : (a < b) === options.isReversed ? 1 : -1;
+  });
+  keys.forEach(function (key) {
+    withKey["=" + key].forEach(function (thread) { sorted.push(thread); });
+  });
+  return sorted;
 }
 
 function timeOf(date) { return date instanceof Date ? date.getTime() : NaN; }
@@ -320,12 +341,14 @@ function MQsummarize(doc, title, sortBy, isReversed, path, fileSystem, prints, i
     options.height = width;
   }
 
-  var summary;
+  var summary, name = "Summary of " + (doc.documentFileName.replace(/\.pdf$/i, "") || "Untitled");
   viewer.beginWork(doc, "Summarizing the comments");
   try {
     var threads = threadsOf(nodesOf(doc, options));
+    if (options.hasOnlyComments && options.sortBy !== BY_PAGE) threads = sortedByKey(threads, options);
     summary = new Summary(doc, options);
     summary.writeAll(threads);
+    if (!prints && !path) summary.report.open(name);
   } catch (error) {
     if (!viewer.workGoesOn(0, 0)) return false;  // the person has stopped it
     throw error;
@@ -334,9 +357,7 @@ function MQsummarize(doc, title, sortBy, isReversed, path, fileSystem, prints, i
   }
   if (summary.shortenedTexts > 0)
     viewer.notice("The summary has only the beginning of " + counted(summary.shortenedTexts, "long text.", "long texts."));
-  var name = "Summary of " + (doc.documentFileName.replace(/\.pdf$/i, "") || "Untitled");
   if (prints) summary.report.print(!path, name);
   else if (path) summary.report.save(path, fileSystem);
-  else summary.report.open(name);
   return true;
 }

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <vector>
 
+#include "host/api/viewer/LongWork.h"
 #include "host/core/Errors.h"
 #include "host/core/InterfaceState.h"
 #include "host/view/comments/CommentKeys.h"
@@ -307,21 +308,25 @@ void PageArea::forgetPictures() {
   updatePicturesSoon();
 }
 
-// Many changes in one call-back are drawn once, right after it.
+// Many changes in one call-back are drawn once, right after it. Those of long work wait for its end: a page with
+// thousands of comments would be read anew between all its steps.
 void PageArea::updatePicturesSoon() {
+  constexpr guint kWhileAtWork = 200;  // milliseconds
   if (pictureUpdate_) return;
-  pictureUpdate_ = g_idle_add_full(
-      G_PRIORITY_DEFAULT,
-      [](gpointer data) -> gboolean {
-        auto* area = static_cast<PageArea*>(data);
-        area->pictureUpdate_ = 0;
-        shielded([area] {
-          area->notes_.update();
-          area->updatePictures();
-        });
-        return G_SOURCE_REMOVE;
-      },
-      this, nullptr);
+  const auto update = [](gpointer data) -> gboolean {
+    auto* area = static_cast<PageArea*>(data);
+    area->pictureUpdate_ = 0;
+    shielded([area] {
+      const bool waits = HavrViewUserInterface::isAtWork(area->view_->shownDocument());
+      if (!waits) area->notes_.update();
+      area->updatePictures();
+      if (waits) area->updatePicturesSoon();
+    });
+    return G_SOURCE_REMOVE;
+  };
+  pictureUpdate_ = HavrViewUserInterface::isAtWork(view_->shownDocument())
+                       ? g_timeout_add(kWhileAtWork, update, this)
+                       : g_idle_add_full(G_PRIORITY_DEFAULT, update, this, nullptr);
 }
 
 void PageArea::describeSelection() {

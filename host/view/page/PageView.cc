@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <tuple>
 
 #include "host/core/Errors.h"
 #include "host/core/FixedNumbers.h"
@@ -28,6 +29,11 @@ std::map<uint32_t, PageView*>& pageViews() {
 uint32_t nextSerial() {
   static uint32_t serial = 0;
   return ++serial;
+}
+
+bool isSame(const PageShape& a, const PageShape& b) {
+  return std::tie(a.left, a.bottom, a.right, a.top, a.rotation) ==
+         std::tie(b.left, b.bottom, b.right, b.top, b.rotation);
 }
 
 }  // namespace
@@ -309,9 +315,14 @@ void PageView::annotationChanged(Document& document, int32_t page, PDAnnot annot
 void PageView::pageContentsChanged(Document& document, int32_t page) {
   if (document.handle() != document_) return;
   comments_.forget(page);
-  readShapes();
-  layOut();
-  keepScrollInside();
+  // Otherwise a redaction, which changes thousands of pages one by one, would have all of them measured for each.
+  const bool keepsShape =
+      page >= 0 && page < layout_.count() && isSame(shapeOf(document.part<PageList>().at(page)), layout_.shape(page));
+  if (!keepsShape) {
+    readShapes();
+    layOut();
+    keepScrollInside();
+  }
   if (screen_) screen_->contentsChanged(page);
   interfaceChanged();
 }

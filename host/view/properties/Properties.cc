@@ -1,5 +1,7 @@
 #include "host/view/properties/Properties.h"
 
+#include <glib.h>
+
 #include <algorithm>
 #include <memory>
 #include <set>
@@ -7,6 +9,7 @@
 
 #include "host/api/Notifications.h"
 #include "host/api/PDModel.h"
+#include "host/api/viewer/LongWork.h"
 #include "host/core/HostStart.h"
 #include "host/core/IdleCalls.h"
 #include "host/core/InterfaceState.h"
@@ -56,6 +59,7 @@ void updateWindow() {
   if (!window) return;
   const HVDoc document = window->isModal() ? window->document() : activeDocument();
   if (!isOpen(document)) return closeWindow();
+  if (doPropertiesWait(document)) return;
   const bool isOther = std::exchange(state().hasSelectionChanged, false) || document != window->document();
   isOther ? window->follow(document) : window->update(document);
 }
@@ -149,6 +153,19 @@ uint32_t propertyComponents(HVDoc document) {
 void propertiesChanged() {
   if (!state().window && !PropertiesBar::any()) return;
   if (!std::exchange(state().isUpdateDue, true)) callDeferred(&update, nullptr);
+}
+
+bool doPropertiesWait(HVDoc document) {
+  constexpr guint kNextLook = 200;  // milliseconds
+  static guint timer = 0;
+  if (!document || !HavrViewUserInterface::isAtWork(document)) return false;
+  const auto lookAgain = [](gpointer) -> gboolean {
+    timer = 0;
+    propertiesChanged();
+    return G_SOURCE_REMOVE;
+  };
+  if (!timer) timer = g_timeout_add(kNextLook, lookAgain, nullptr);
+  return true;
 }
 
 bool hasProperties(HVDoc document) {

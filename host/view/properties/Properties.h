@@ -22,6 +22,9 @@ uint32_t propertyComponents(HVDoc document);  // HVPropertyComponents
 
 // Asks for an update at the next idle time; this is cheap.
 void propertiesChanged();
+// Whether an update has to wait, since long work may be changing thousands of comments that are selected. It comes once
+// that is done.
+bool doPropertiesWait(HVDoc document);
 
 // These are for Edit > Properties.
 bool hasProperties(HVDoc document);

@@ -149,6 +149,7 @@ void PropertiesBar::setDocument(HVDoc document) {
 }
 
 void PropertiesBar::update() {
+  if (doPropertiesWait(document_)) return;
   const ShownDocument* const shown = findShown(document_);
   const uint32_t components = shown && shown->isLive() && !isFullScreen(document_) ? propertyComponents(document_) : 0;
   const bool isShown = components & kPropertiesShowInToolbar && (isWanted() || components & kPropertiesNeedToolbar);

@@ -6,6 +6,7 @@
 #include <cmath>
 #include <cstdlib>
 
+#include "host/api/viewer/LongWork.h"
 #include "host/core/Errors.h"
 #include "host/pdf/annotations/RoomForDrawings.h"
 #include "host/pdf/objects/Rectangles.h"
@@ -88,8 +89,11 @@ bool PagePictures::isMissing(int page) const {
   const HVRect region = wantedRegion(page);
   if (region.left >= region.right || region.top >= region.bottom) return false;
   auto found = entries_.find(page);
-  if (found == entries_.end() || !found->second.isDrawn) return true;
+  if (found == entries_.end()) return true;
   const Shown& shown = found->second.shown;
+  // What long work changes shows once it is done.
+  const bool waits = shown.hasComments && HavrViewUserInterface::isAtWork(view_.shownDocument());
+  if (!found->second.isDrawn && !waits) return true;
   return shown.scale != view_.layout().scale() || !contains(shown.region, region);
 }
 

@@ -11,6 +11,7 @@
 #include "host/api/Mox.h"
 #include "host/api/PDModel.h"
 #include "host/api/Pictures.h"
+#include "host/api/viewer/LongWork.h"
 #include "host/api/viewer/Redaction.h"
 #include "plugin/appearance/geometry/HFFixedMatrix.h"
 #include "plugin/appearance/geometry/HFFixedRect.h"
@@ -171,10 +172,17 @@ MoxObj HFPDFormFromPageEx(MoxDoc target, PDPage page, const HFPDFormOptions& opt
 }
 
 MoxObj HFPDFormFromAnnots(MoxDoc target, PDPage page, const HSFixedRect& box, bool ignoreLayer) {
+  constexpr std::size_t kAtOnce = 500;  // a page may have thousands, and other windows live in between
   const MoxObj resources = Mox::newDictionary(target, true, 1);
-  int32_t count = 0;
+  const Annotations all = annotationsToFlatten(page, ignoreLayer);
   std::string content;
-  appendContents(content, flattened(target, page, annotationsToFlatten(page, ignoreLayer), resources, count));
+  for (std::size_t at = 0; at < all.size(); at += kAtOnce) {
+    const Annotations some(all.begin() + std::ptrdiff_t(at),
+                           all.begin() + std::ptrdiff_t(std::min(at + kAtOnce, all.size())));
+    int32_t count = 0;
+    appendContents(content, flattened(target, page, some, resources, count));
+    if (HavrViewUserInterface::LongWork::isToStop()) raiseHostError(kErrorGeneric);
+  }
   if (content.empty()) return MoxObj();
   const MoxObj form = PKStreamToXObject(MoxStreamNew(target, content), {}, box);
   Mox::putEntry(Mox::streamDictionary(form), Resources_K, resources);

@@ -11,6 +11,7 @@
 #include "plugin/interaction/handlers/CHVAnnotAnnotHandler.h"
 #include "plugin/model/CHVPrefMgr.h"
 #include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/ChangeComments.h"
 #include "plugin/model/PrepNewAnnotParams.h"
 #include "plugin/model/StateModels.h"
 #include "plugin/platform/unix/ZStrings.h"
@@ -161,9 +162,10 @@ void CHVAnnotAnnotHandler::actionExecute(HSAtom model, HSAtom state) {
   const PDDoc document = HavrView::modelDocumentOf(contextDocument());
   const CHVActionHandler* const states = findStateModel(document, model);
   if (!states || !canEditDoc()) return;
-  const CPDUndoableBlock oneStep(document);
-  for (CPDAnnot* annot : contextSelection())  // a group has one status: that of its master
-    if (!CoreTool::showsNoPopup(annot->getPDPage(), annot->getAnnot())) states->setState(annot, state);
+  std::vector<PDAnnot> annotations;
+  for (const CPDAnnot* annot : contextSelection())  // a group has one status: that of its master
+    if (!CoreTool::showsNoPopup(annot->getPDPage(), annot->getAnnot())) annotations.push_back(annot->getAnnot());
+  ChangeComments(document, annotations, [&](CPDAnnot& annot) { states->setState(&annot, state); });
 }
 
 // --- Groups --------------------------------------------------------------------------------------

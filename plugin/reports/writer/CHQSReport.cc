@@ -10,6 +10,7 @@
 #include "host/api/ScriptMembers.h"
 #include "host/api/ScriptReports.h"
 #include "host/api/SendMail.h"
+#include "host/api/viewer/LongWork.h"
 #include "host/api/viewer/Printing.h"
 #include "plugin/appearance/geometry/HFFixedRect.h"
 #include "plugin/appearance/objects/PIMox.h"
@@ -284,12 +285,22 @@ void doSetRunningText(const Call& call) {
 
 // --- Handing the document on -----------------------------------------------------------------------
 
+void letOthersWork() {
+  if (HavrViewUserInterface::LongWork::isToStop()) raiseHostError(kErrorGeneric);
+}
+
 // Uses the report up, also when the work fails. The work gets the document, which is closed afterwards.
 template <class Work>
 void handOn(const Call& call, Work work) {
-  const std::unique_ptr<CPDReport> report = std::move(call.requireWriter());
+  std::unique_ptr<CPDReport> report = std::move(call.requireWriter());
   CPDDoc document;
-  const bool isDone = guarded([&] { work(document = report->finish()); });
+  const bool isDone = guarded([&] {
+    document = report->finish();
+    letOthersWork();
+    report.reset();  // a large one takes as long as the rest
+    letOthersWork();
+    work(document);
+  });
   const std::string reason = isDone ? "" : textOfHostError();
   if (document.isValid()) document.close();
   if (!isDone) throw Refusal{kOperationFailed, reason};

@@ -5,6 +5,7 @@
 #include "host/api/Core.h"
 #include "host/api/HavrSupport.h"
 #include "host/api/Mox.h"
+#include "host/api/viewer/LongWork.h"
 #include "plugin/appearance/geometry/FitCurve.h"
 #include "plugin/appearance/geometry/HFFixedMatrix.h"
 #include "plugin/appearance/geometry/HFFixedRect.h"
@@ -69,8 +70,11 @@ void CReportSourceForms::meet(PDDoc document) {
   if (!HasPermmissionToBeSourceForMoxAppearance(document)) raiseHostError(PDModel::kErrorImportForbidden);
   if (!known_.insert(document).second) return;
   // All appearances first: a font is copied once, and must have its glyphs by then.
-  const CKeepPDDocFlags unchanged(document);
-  gCPDAnnotFactory->generateAllAppearances(document, -1, -1);
+  for (int32_t page = 0, count = PDModel::countPages(document); page < count; ++page) {
+    if (HavrViewUserInterface::LongWork::isToStop()) raiseHostError(kErrorGeneric);
+    const CKeepPDDocFlags unchanged(document);
+    gCPDAnnotFactory->generateAllAppearances(document, page, page);
+  }
   // Without the document's settings for its layers, hidden ones would show.
   const MoxObj layers = Mox::entryValue(Mox::documentCatalog(PDModel::objectStore(document)), OCProperties_K);
   if (const MoxObj catalog = Mox::documentCatalog(target_); layers && !Mox::hasEntry(catalog, OCProperties_K))

@@ -4,6 +4,7 @@
 #include <map>
 
 #include "host/api/Mox.h"
+#include "host/api/viewer/LongWork.h"
 #include "host/api/viewer/Packages.h"
 #include "host/api/viewer/Redaction.h"
 #include "host/api/viewer/RedactionAids.h"
@@ -20,6 +21,8 @@
 #include "resources/strings/redaction.h"
 
 namespace {
+
+using HavrViewUserInterface::LongWork;
 
 constexpr int32_t kYes = 1, kNo = 2;
 constexpr int32_t kErrorNoArea = kErrorRedactionRefused + 1;
@@ -121,16 +124,10 @@ class StillPages {
   std::vector<HVPageView> views_;
 };
 
-CancelProcObj cancelOfViewer() {
-  void* data = nullptr;
-  HavrView::CancelProcedure* const procedure = HavrView::cancelProcedure(&data);
-  return {procedure, data};
-}
-
 }  // namespace
 
 RedactionRun::RedactionRun(CHVRedact& handler, HVDoc document, bool interactive)
-    : handler_(handler), document_(document), interactive_(interactive), cancel_(cancelOfViewer()) {}
+    : handler_(handler), document_(document), interactive_(interactive), cancel_(&LongWork::isToStop, nullptr) {}
 
 void RedactionRun::run() {
   if (!HavrViewUserInterface::permitsAsking(document_, kPermPages, kPermModify)) {
@@ -211,7 +208,6 @@ void RedactionRun::applyAll() {
     const Entry& entry = documents_.entries()[marked_[done_]];
     if (!obtainConsent(marked_[done_]) || !confirmFields(entry) || cancel_.mCancelled()) return;
     const StillPages still(document_);
-    const ShowWaitCursor waiting;
     applyTo(entry);
     if (!isChanged_) return;
   }
@@ -225,6 +221,7 @@ void RedactionRun::applyTo(const Entry& entry) {
     if (!cancel_.wasCancelled()) raiseHostError(kErrorNoArea);
     return;
   }
+  const ShowWaitCursor waiting;
   isChanged_ = !entry.outer;
   for (const PDDoc changed : {entry.document, documents_.entries().front().document})
     PDModel::setDocumentFlags(changed, kDocRedacted | kDocNeedsFullSave);
@@ -239,12 +236,11 @@ bool RedactionRun::removeContent(const Entry& entry) {
   progress.monitor = HavrView::progressMonitor(document_, &progress.monitorData);
   progress.report = HavrView::reportProcedure(document_, &progress.reportData);
   const Regions regions(entry.document, handler_.getMarks(entry.document));
-  const CHSText text(mdGetString(IDS_REDACT_PROGRESS));
+  const LongWork work(document_, mdGetString(IDS_REDACT_PROGRESS).c_str());
   PDRedactionOutcome outcome;
   const PDRedactions redactions{.regions = regions.all().data(),
                                 .regionCount = int32_t(regions.all().size()),
                                 .progress = &progress,
-                                .progressText = text.get(),
                                 .outcome = &outcome};
   if (!PDModel::applyRedactions(entry.document, &redactions)) return false;
   if (const HVDoc shown = HavrView::documentShowing(entry.document))

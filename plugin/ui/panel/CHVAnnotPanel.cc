@@ -2,6 +2,8 @@
 
 #include <map>
 #include <memory>
+#include <set>
+#include <utility>
 
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/CPDDoc.h"
@@ -27,6 +29,15 @@ void setActiveItemForThisPDAnnotDoIt(void*) {
   }
 }
 
+// Pages of these documents have come, gone or changed: in a redaction thousands, in one call.
+std::set<HVDoc> documentsToListAnew;
+
+void listAnew(void*) {
+  for (const HVDoc document : std::exchange(documentsToListAnew, {}))
+    if (CHVAnnotPanelHandler* const handler = CHVAnnotPanelHandler::getCHVAnnotPanelHandler(document))
+      handler->resort();
+}
+
 }  // namespace
 
 void CHVAnnotPanelHandlerInit() {
@@ -45,7 +56,10 @@ void CHVAnnotPanelHandlerInit() {
         return std::make_unique<CHVAnnotPanelHandler>(panel);
       },
   });
-  CAnnotScannerSetPagesChangedProc(&CHVAnnotPanelHandlerResort);
+  CAnnotScannerSetPagesChangedProc([](HVDoc document) {
+    documentsToListAnew.insert(document);
+    HavrViewUserInterface::callDeferred(&listAnew, nullptr);
+  });
   gSetActiveItemOfAnnotPanel = [](HVDoc, PDAnnot reply) { CHVAnnotPanelSetActiveItemForThisPDAnnot(reply); };
 }
 
@@ -53,17 +67,11 @@ void CHVAnnotPanelHandlerTerm() {
   CAnnotScannerSetPagesChangedProc(nullptr);
   gSetActiveItemOfAnnotPanel = nullptr;
   HavrViewUserInterface::cancelDeferredCall(&setActiveItemForThisPDAnnotDoIt, nullptr);
+  HavrViewUserInterface::cancelDeferredCall(&listAnew, nullptr);
   annotsToActivate.clear();
+  documentsToListAnew.clear();
   removeCHVPanelHandler(AnnotManager_K);
   toolBar.reset();
-}
-
-void CHVAnnotPanelHandlerResort(HVDoc document) {
-  for (int32_t index = 0; index < HavrView::documentCount(); index++) {
-    const HVDoc each = HavrView::documentAt(index);
-    CHVAnnotPanelHandler* const handler = CHVAnnotPanelHandler::getCHVAnnotPanelHandler(each);
-    if (handler && (!document || each == document)) handler->resort();
-  }
 }
 
 void CHVAnnotPanelSetActiveItemForThisPDAnnot(PDAnnot annot) {

@@ -2,6 +2,7 @@
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/Temporarily.h"
 #include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/ChangeComments.h"
 #include "plugin/model/StateModels.h"
 #include "plugin/model/scanner/CAnnotScannerMgr.h"
 #include "plugin/reports/commands/SummarizeCommand.h"
@@ -22,10 +23,9 @@ namespace {
 void setStates(PDDoc document, HSAtom modelName, const std::map<PDAnnot, HSAtom>& states) {
   const CHVActionHandler* const model = findStateModel(document, modelName);
   if (!model) return;
-  const CPDUndoableBlock block(document);
-  for (const auto& [annotation, state] : states)
-    if (CPDAnnot* const annot = gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kOnlyKnown, annotation))
-      model->setState(annot, state);
+  std::vector<PDAnnot> annotations;
+  for (const auto& [annotation, state] : states) annotations.push_back(annotation);
+  ChangeComments(document, annotations, [&](CPDAnnot& annot) { model->setState(&annot, states.at(annot.getAnnot())); });
 }
 
 }  // namespace

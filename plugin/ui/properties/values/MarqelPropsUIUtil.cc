@@ -12,7 +12,7 @@
 #include "plugin/model/CHVReviewRules.h"
 #include "plugin/model/CHVUndoMgr.h"
 #include "plugin/model/CPDAnnotFactory.h"
-#include "plugin/ui/properties/values/CPropsSubject.h"
+#include "plugin/model/ChangeComments.h"
 #include "resources/strings/properties.h"
 #include "resources/strings/undo.h"
 
@@ -40,15 +40,15 @@ CAgg getParams(const std::vector<CPDAnnot*>& selection, std::initializer_list<HS
 void setParams(HVDoc document, const std::vector<CPDAnnot*>& selection, CAgg params) {
   std::vector<HSAtom> properties;
   for (const auto& [key, value] : params.toHSAtomMap()) properties.push_back(key);
-  const HVRepeatableChange change(std::move(properties));
+  std::optional<HVRepeatableChange> change;
+  if (selection.size() <= kMostChangedAtOnce) change.emplace(std::move(properties));
   params[modDate_K] = miTimeGetTime();
   if (selection.size() == 1) return selection.front()->setParams(std::move(params), kUserEdit);
   if (selection.empty()) return;
-  const CPropsSubject living(document, selection);  // an observer of one change may delete the next comment
-  const CPDUndoableBlock block(HavrView::modelDocumentOf(document), IDS_UNDO_ANNOT_BLOCKCHANGE,
-                               IDS_REDO_ANNOT_BLOCKCHANGE);
-  for (CPDAnnot* annot : std::vector(selection))
-    if (living.contains(annot)) annot->setParams(params, kUserEdit);
+  std::vector<PDAnnot> annotations;
+  for (const CPDAnnot* annot : selection) annotations.push_back(annot->getAnnot());
+  ChangeComments(HavrView::modelDocumentOf(document), annotations,
+                 [&params](CPDAnnot& annot) { annot.setParams(params, kUserEdit); });
 }
 
 void selectAnnots(HVDoc document, const std::vector<CPDAnnot*>& annots) {

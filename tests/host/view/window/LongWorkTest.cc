@@ -110,6 +110,19 @@ TEST_F(LongWorkTest, theNewerComesFirst) {
   EXPECT_EQ(otherEnd, "done");
 }
 
+TEST_F(LongWorkTest, whatItChangesOnThePageShowsOnceItIsDone) {
+  const uint32_t before = colorAt(150, 650);
+  bool isDone = false;
+  run([&] {
+    LongWork work(document, "Hiding");
+    PDModel::setAnnotationFlags(annotation(0, 0), kAnnotHidden);
+    while (!isDone && work.goesOn(5, 10)) g_usleep(1000);
+  });
+  EXPECT_EQ(colorAt(150, 650), before);
+  isDone = true;
+  EXPECT_TRUE(waitFor([&] { return colorAt(150, 650) == 0xFFFFFF; }));
+}
+
 TEST_F(LongWorkTest, closingItsWindowStopsItFirst) {
   for (const bool byKey : {false, true}) {
     open({{"/Subtype /Square /Rect [100 600 200 700] /IC [1 0 0]"}});

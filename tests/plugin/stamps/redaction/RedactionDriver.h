@@ -6,6 +6,8 @@
 #include "host/core/files/Files.h"
 #include "host/pdf/pages/PageText.h"
 #include "host/view/page/ShownDocuments.h"
+#include "host/view/window/LongWork.h"
+#include "plugin/core/Temporarily.h"
 #include "plugin/stamps/redaction/CHVRedact.h"
 #include "tests/plugin/ui/properties/PropertiesDriver.h"
 #include "tests/support/PagesOfText.h"
@@ -71,4 +73,9 @@ class RedactionDriver : public PropertiesDriver {
   static testing::AssertionResult says(const std::string& text, const std::string& words) {
     return countOf(words, text) ? testing::AssertionSuccess() : testing::AssertionFailure() << text;
   }
+
+ private:
+  // Redactions and searches run through at once, however busy the machine is.
+  const Temporarily<std::chrono::milliseconds> atOnce_{viewer::gUnnoticedWork,
+                                                       std::chrono::milliseconds(std::chrono::hours(1))};
 };

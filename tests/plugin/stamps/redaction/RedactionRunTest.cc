@@ -366,6 +366,7 @@ TEST_F(RedactionRunTest, marksGoWithAllThatQuotesThemAlsoAfterACancel) {
                       "/Subtype /Text /Rect [10 10 30 30] /F 128 /IRT 4 0 R /Contents (Who is Alice?)",
                       "/Subtype /Text /Rect [50 10 70 30] /Contents (Unrelated)"}},
                     {{}, {"/Subtype /Unknown /Rect [10 10 30 30] /IRT 6 0 R /Contents (Alice is)"}}}));
+  viewer::gUnnoticedWork = {};  // hears of Escape at once
   const OtherRemoval cancelledLate([&](PDDoc, const PDRedactions& redactions) {
     queueEscape();
     return redactions.progress->cancel(redactions.progress->cancelData);

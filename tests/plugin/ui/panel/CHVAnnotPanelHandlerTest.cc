@@ -216,6 +216,7 @@ TEST_F(CHVAnnotPanelHandlerTest, followsChangesDeletionsAndTheirUndoing) {
   document->history().undo();
 
   PDModel::deletePages(*document, 0, 0, nullptr, nullptr);
+  finishIdleWork();
   EXPECT_EQ(rows(), "Page 1(alone)");
   comment("alone")->destroy(true);
   finishIdleWork();
