@@ -1,10 +1,7 @@
-// When the person typed and clicked last, and who gets what is typed while a question comes up.
+// When the person typed and clicked last, and what is typed while a question comes up.
 #pragma once
 
 #include <gtk/gtk.h>
-
-#include <functional>
-#include <memory>
 
 namespace viewer {
 
@@ -23,25 +20,26 @@ bool isText(GtkWidget* widget);   // a field or a note
 
 inline gint64 gTimeToSee = G_USEC_PER_SEC;  // a window that has just opened; tests need none
 
-// Keys that are pressed before anybody can have seen a question were meant for what had the keyboard. This object takes
-// them while the question is open, until the person pauses; when it is closed, they go where they were meant to.
+// Keys that are pressed before anybody can have seen a question are no answer to it. While this object lives, the
+// question does not get them, and a bell sounds.
 class EarlyKeys {
  public:
-  // For any question, before it opens. It gets its keys if a click or a key has led to it at once, or if it begins in a
-  // text field, where people see what they type. But a message with a single button is news to everybody: at once it
-  // only gets a Return.
+  // A question that a click or a key has led to at once gets its keys at once, too. But a message with a single button
+  // is news to everybody: letters do not close it.
   EarlyKeys(GtkWindow* question, bool isMessage);
-  // For one that nobody can have seen for so many microseconds. The function is called for the first key.
-  EarlyKeys(GtkWindow* question, gint64 toSeeIt, std::function<void()> whenTyped);
   ~EarlyKeys();
   EarlyKeys(const EarlyKeys&) = delete;
   EarlyKeys& operator=(const EarlyKeys&) = delete;
 
-  bool areThere() const;
-
  private:
-  class Keeper;
-  std::unique_ptr<Keeper> keeper_;
+  static gint refuse(GtkWidget* widget, GdkEventKey* event, gpointer keys);
+  bool isAnswer(const GdkEventKey& event) const;
+
+  GtkWindow* const question_;
+  const gint64 opened_ = g_get_monotonic_time();
+  const bool isAtOnce_ = lastInput().isBeingHandled;
+  gint64 isSeen_;
+  const guint snooper_;
 };
 
 }  // namespace viewer

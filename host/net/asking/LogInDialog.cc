@@ -1,10 +1,15 @@
 // The window behind MQAuthenticateResource (host/script/library/LogIn.js).
+#include <memory>
+#include <utility>
+#include <vector>
+
 #include "host/api/dialogs/TDMTypes.h"
 #include "host/core/IdleCalls.h"
 #include "host/net/asking/AskingStart.h"
 #include "host/script/ScriptLibrary.h"
 #include "host/view/window/SomebodyTyping.h"
 #include "host/widgets/Labels.h"
+#include "host/widgets/ParentWindow.h"
 #include "host/widgets/Typing.h"
 #include "host/widgets/controls/Buttons.h"
 #include "host/widgets/layout/LayoutBuilder.h"
@@ -30,15 +35,63 @@ dialog(name: 'Log In', target_id: 'name', spacing: 12) {
   ok_cancel(ok_name: '&Log In');
 })";
 
+// Takes the keys for a window that the person cannot have seen yet, and closes it.
+class KeysOfAnother {
+ public:
+  KeysOfAnother(Window& window, gint64 toSeeIt)
+      : window_(window),
+        isSeen_(opened_ + toSeeIt),
+        owner_(parentWindow({})),
+        snooper_(gtk_key_snooper_install(&take, this)) {
+    if (owner_) g_object_add_weak_pointer(G_OBJECT(owner_), reinterpret_cast<gpointer*>(&owner_));
+  }
+  ~KeysOfAnother() {
+    gtk_key_snooper_remove(snooper_);
+    if (owner_) g_object_remove_weak_pointer(G_OBJECT(owner_), reinterpret_cast<gpointer*>(&owner_));
+  }
+  KeysOfAnother(const KeysOfAnother&) = delete;
+  KeysOfAnother& operator=(const KeysOfAnother&) = delete;
+
+  bool areThere() const { return !keys_.empty(); }
+  void giveBack() {
+    gtk_key_snooper_remove(std::exchange(snooper_, 0));
+    for (const auto& key : std::exchange(keys_, {})) {
+      GdkWindow* const place = owner_ ? gtk_widget_get_window(GTK_WIDGET(owner_)) : nullptr;
+      if (!place) return;
+      g_object_unref(std::exchange(key->key.window, GDK_WINDOW(g_object_ref(place))));
+      gtk_main_do_event(key.get());
+    }
+  }
+
+ private:
+  static gint take(GtkWidget*, GdkEventKey* event, gpointer data) {
+    auto& self = *static_cast<KeysOfAnother*>(data);
+    const bool isMeant =
+        g_get_monotonic_time() > self.isSeen_ ||
+        (lastInput().clickAnywhere > self.opened_ && lastInput().clickedWindow == GTK_WIDGET(self.window_.gtkWindow()));
+    if (self.keys_.empty() && (isMeant || event->type != GDK_KEY_PRESS || event->is_modifier)) return FALSE;
+    self.keys_.emplace_back(gdk_event_copy(reinterpret_cast<GdkEvent*>(event)), &gdk_event_free);
+    self.window_.endModal(kTDMCancelItem);
+    return TRUE;
+  }
+
+  Window& window_;
+  const gint64 opened_ = g_get_monotonic_time(), isSeen_;
+  GtkWindow* owner_;
+  guint snooper_;
+  std::vector<std::unique_ptr<GdkEvent, decltype(&gdk_event_free)>> keys_;
+};
+
 // A log-in may open some time after it was asked for, or by itself. Whoever types before they can have seen it was
-// writing something else: then it closes, and there is no result. People who expect it see it sooner, and if no text
-// has the keyboard, they have nothing else to type into.
+// writing something else: then it closes, what was typed goes where it was meant to, and there is no result. People who
+// expect it see it sooner, and if no text has the keyboard, they have nothing else to type into.
 std::optional<int> runUnlessTyping(Window& window, bool isExpected) {
   constexpr gint64 kToSeeIt = G_USEC_PER_SEC, kToSeeWhatIsExpected = G_USEC_PER_SEC / 2;
-  const gint64 toSeeIt = !isExpected ? kToSeeIt : hasTextTheKeyboard() ? kToSeeWhatIsExpected : 0;
-  const EarlyKeys keys(window.gtkWindow(), toSeeIt, [&] { window.endModal(kTDMCancelItem); });
+  KeysOfAnother keys(window, !isExpected ? kToSeeIt : hasTextTheKeyboard() ? kToSeeWhatIsExpected : 0);
   const int result = window.runModal();
-  return keys.areThere() ? std::nullopt : std::optional(result);
+  if (!keys.areThere()) return result;
+  keys.giveBack();
+  return std::nullopt;
 }
 
 bool askLogIn(QSObject, const char*, QSArguments arguments, QSValue result) {
