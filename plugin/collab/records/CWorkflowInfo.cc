@@ -65,15 +65,18 @@ const CResource* resourceOf(const CWorkflowInfo& info) {
 constexpr const char *kUnsent = "unsent", *kInstance = "instanceID";
 std::string keyOfPlace(PDDoc file) { return HSCabEncodeName(URLWithoutLogin(DocumentURL(file))); }
 
-// Answers the key of the file's entry. A file that was moved or renamed is known by its identifier, which is new with
-// each save.
+// Answers the key of the entry that speaks for the file. A file that was moved, renamed or copied is known by its
+// identifier, which is new with each save, also when another one lay in its place before.
 std::string keyOfFile(HSCabinet files, PDDoc file) {
   std::string place = keyOfPlace(file);
   const std::string instance = fileIdentifierOf(file, FileIdentifier::instance);
-  if (HSExtra::hasEntry(files, place.c_str()) || instance.empty()) return place;
-  for (std::string& other : HSCabKeys(files))
-    if (HSCabBytes(HSExtra::cabinetEntry(files, other.c_str()), kInstance) == instance) return std::move(other);
-  return place;
+  const auto isOfFile = [&](const std::string& key) {
+    return HSCabBytes(HSExtra::cabinetEntry(files, key.c_str()), kInstance) == instance;
+  };
+  if (instance.empty() || isOfFile(place)) return place;
+  const std::vector<std::string> keys = HSCabKeys(files);
+  const auto found = std::ranges::find_if(keys, isOfFile);
+  return found == keys.end() ? place : *found;
 }
 
 CHSText bareAddresses(const CHSText& people) { return AddressListOf(BareAddressesOf(people.utf8())); }
@@ -342,15 +345,16 @@ CWorkflowInfo::Unsent CWorkflowInfo::getUnsent(PDDoc file) const {
 }
 void CWorkflowInfo::setUnsent(PDDoc file, const Unsent& unsent) {
   if (unsent == Unsent() && unsent == getUnsent(file)) return;
+  // The entry of another place stays: the file may be a copy of the one there. So this one has its own, also for
+  // nothing.
   const HSCabinet files = HSExtra::makeCabinetEntry(record_, kUnsent, true);
-  HSExtra::removeEntry(files, keyOfFile(files, file).c_str());
-  if (unsent != Unsent()) {
-    const HSCabinet entry = HSExtra::makeCabinetEntry(files, keyOfPlace(file).c_str(), true);
-    HSCabPutBytes(entry, kInstance, fileIdentifierOf(file, FileIdentifier::instance));
-    putText(entry, "drafts", unsent.drafts);
-    putText(entry, "unsentDeletions", unsent.deletions);
-    putText(entry, "deletedVersions", unsent.deletedVersions);
-  }
+  const std::string place = keyOfPlace(file);
+  HSExtra::removeEntry(files, place.c_str());
+  const HSCabinet entry = HSExtra::makeCabinetEntry(files, place.c_str(), true);
+  HSCabPutBytes(entry, kInstance, fileIdentifierOf(file, FileIdentifier::instance));
+  putText(entry, "drafts", unsent.drafts);
+  putText(entry, "unsentDeletions", unsent.deletions);
+  putText(entry, "deletedVersions", unsent.deletedVersions);
   broadcast();
 }
 CEStr CWorkflowInfo::getNotAdopted() const { return stringOf(record_, "notAdopted"); }

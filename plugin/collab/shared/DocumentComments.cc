@@ -42,6 +42,12 @@ std::optional<int64_t> DocumentComments::whenDeleted(const CAnnotRef& reference,
   return SecondsOfDate(deletion->second);
 }
 
+CommentDates DocumentComments::deletedVersions() const {
+  CommentDates versions = deletedVersions_;
+  std::erase_if(versions, [this](const auto& deleted) { return !deletions_.contains(deleted.first); });
+  return versions;
+}
+
 void DocumentComments::noteDeletion(const CAnnotRef& reference, const Local& local) {
   deletions_[reference] = DateAfter(local.modDate);
   deletedVersions_[reference] = local.isDraft && local.base ? *local.base : local.modDate;
@@ -51,7 +57,6 @@ void DocumentComments::didPublish() {
   refresh();
   for (auto& [reference, local] : all_) local.isDraft = false;
   deletions_.clear();
-  deletedVersions_.clear();
   drafts_.clear();
   deletedAsPublished_.clear();
   version_++;
@@ -108,11 +113,12 @@ void DocumentComments::refresh() {
     for (CPDAnnot* annot : gCPDAnnotFactory->getAnnotVector(document_)) stale_.insert(annot);
   }
   while (!stale_.empty())
-    for (CPDAnnot* annot : std::exchange(stale_, {})) read(annot);
+    for (CPDAnnot* annot : std::exchange(stale_, {}))
+      if (!annot->isDying()) read(annot);
 }
 
 void DocumentComments::read(CPDAnnot* annot) {
-  if (annot->getSubtype() == Popup_K || annot->isDying()) return;
+  if (annot->getSubtype() == Popup_K) return;
   const CAgg params = annot->getParams({name_K, author_K, modDate_K, stateModel_K});
   if (CHVActionHandler::isPrivate(params)) {
     edited_.erase(annot);
@@ -136,11 +142,9 @@ void DocumentComments::read(CPDAnnot* annot) {
     local.base = draft->second;
     local.isDraft = true;
   }
-  if (deletions_.erase(reference) > 0) {  // it has come back, by an undo for one
-    if (const auto deleted = deletedVersions_.find(reference); deleted != deletedVersions_.end())
-      local.base = deleted->second;
-    if (deletedAsPublished_.erase(reference) > 0) local.isDraft = false;
-  }
+  // It has come back, by an undo for one, perhaps after the deletion was published.
+  if (const auto deleted = deletedVersions_.extract(reference)) local.base = deleted.mapped();
+  if (deletions_.erase(reference) > 0 && deletedAsPublished_.erase(reference) > 0) local.isDraft = false;
   if (reference.page >= 0) places_[annot] = all_.emplace(reference, std::move(local));
   version_++;
 }
@@ -173,15 +177,12 @@ void DocumentComments::paramsDidChange(CPDAnnot* annot, const CAgg& change) {
 
 void DocumentComments::willDie(CPDAnnot* annot) {
   if (annot->getDoc() != document_ || isReceiving_) return;
-  if (CHVActionHandler::isPrivate(annot->getParams({stateModel_K}))) return;
-  if (const auto place = places_.find(annot); place != places_.end()) {
-    const auto& [reference, local] = *place->second;
-    noteDeletion(reference, local);
-    if (!local.isDraft && !edited_.contains(annot)) deletedAsPublished_.insert(reference);
-  } else {
-    const CAgg params = annot->getParams({name_K, modDate_K});
-    noteDeletion({params[name_K].toEStr(), annot->getPage()}, {annot, {}, params[modDate_K].toHSTimeRec(), 0});
-  }
+  if (!places_.contains(annot)) read(annot);  // it has only just come, by an undo for one
+  const auto place = places_.find(annot);
+  if (place == places_.end()) return;
+  const auto& [reference, local] = *place->second;
+  noteDeletion(reference, local);
+  if (!local.isDraft && !edited_.contains(annot)) deletedAsPublished_.insert(reference);
 }
 
 void DocumentComments::didDie(CPDAnnot* annot) {

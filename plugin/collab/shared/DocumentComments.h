@@ -38,7 +38,7 @@ class DocumentComments : private CPDAnnotFactoryObserver, private CPDAnnotObserv
   uint64_t getVersion();  // another one after every change
 
   const CommentDates& deletions() const { return deletions_; }
-  const CommentDates& deletedVersions() const { return deletedVersions_; }
+  CommentDates deletedVersions() const;  // the same comments, with the dates of the versions that were deleted
   void setDeletions(CommentDates deletions, CommentDates versions) {  // of earlier runs
     deletions_ = std::move(deletions);
     deletedVersions_ = std::move(versions);
@@ -73,7 +73,8 @@ class DocumentComments : private CPDAnnotFactoryObserver, private CPDAnnotObserv
   All all_;
   std::unordered_map<CPDAnnot*, All::iterator> places_;
   std::unordered_set<CPDAnnot*> stale_, edited_;
-  CommentDates deletions_, deletedVersions_;
+  CommentDates deletions_;
+  CommentDates deletedVersions_;  // also of published deletions, which an undo may take back
   CommentDates drafts_;
   std::set<CAnnotRef, CAnnotRefLess> deletedAsPublished_;  // an undo makes nothing new of them
   uint64_t version_ = 0;

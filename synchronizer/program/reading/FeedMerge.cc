@@ -235,7 +235,8 @@ std::optional<std::string> mergeFeeds(const FileDescriptor* base, const FileDesc
     const Item* const before = former.find(item.key);
     const auto known = formerDeletions.find(item.key);
     const bool isUnseen =
-        before ? !before->isSameVersionAs(item) : known != formerDeletions.end() && known->second == deletion->second;
+        before ? !before->isSameVersionAs(item)
+               : known != formerDeletions.end() && (known->second == deletion->second || &item == other.find(item.key));
     if (!isUnseen && secondsOf(deletion->second.date) > item.modified) return false;
     deletions.erase(deletion);
     return true;

@@ -67,6 +67,7 @@ TEST(FeedMergeTest, whatEitherSideHasDoneSinceTheirCommonBaseStays) {
            Case{"a1", "-a3", "a2", "a2"},  // but none deletes what it has not seen
            Case{"a1", "a2", "-a3", "a2"},
            Case{"-a3", "b4 -a3", "a2", "b4 a2"},
+           Case{"-a2", "-a4", "a3", "a3"},
            Case{"", "a3", "-a2", "a3"},
        }) {
     const auto text = merge(feed(base), feed(ours), feed(theirs));

@@ -185,7 +185,15 @@ TEST_F(CWorkflowMgrTest, eachFileOfAReviewHasItsOwnDraftsAlsoAfterAnEarlierVersi
   review->setUnsent(modelOf(second), {.drafts = "second", .deletions = "gone"});
   review->setUnsent(modelOf(first), {});
   EXPECT_EQ(review->getUnsent(modelOf(first)), Info::Unsent());
-  EXPECT_EQ(review->getUnsent(modelOf(second)), (Info::Unsent{"second", "gone", ""}));
+  const Info::Unsent ofSecond{"second", "gone", ""};
+  EXPECT_EQ(review->getUnsent(modelOf(second)), ofSecond);
+
+  closeShown(first);
+  const HVDoc inItsPlace = folder.open("a.pdf", ReviewFolder::pdf("(P) (2)"));
+  EXPECT_EQ(review->getUnsent(modelOf(inItsPlace)), ofSecond) << "a file was moved or copied there";
+  review->setUnsent(modelOf(inItsPlace), {});
+  EXPECT_EQ(review->getUnsent(modelOf(inItsPlace)), Info::Unsent());
+  EXPECT_EQ(review->getUnsent(modelOf(second)), ofSecond);
 }
 
 TEST_F(CWorkflowMgrTest, namesComeFromPathOrAddress) {

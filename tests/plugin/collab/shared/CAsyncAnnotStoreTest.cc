@@ -374,6 +374,34 @@ TEST_F(SharedStoreTest, twoFilesOfOneReviewEachKeepWhatIsNotPublishedAlsoWhenMov
   }
 }
 
+TEST_F(SharedStoreTest, aCopyTakesNoDraftsFromItsOriginal) {
+  const std::string original = ann.file(), copy = (place.path() / "Copy.pdf").string();
+  const auto change = [&](const char* text, int seconds) {
+    const CAgg date(miTimeGetTime(std::time(nullptr) + seconds));
+    ann.comment("a")->setParams(CAgg::HSAtomMap{{contents_K, text}, {modDate_K, date}}, kUserEdit);
+  };
+  ann.sitDown();
+  ann.addNote("a", "first");
+  ASSERT_TRUE(ann.publish());
+  change("in the original", 10);
+  ann.leave();
+  fs::copy_file(original, copy);
+  ann.useFile(copy);
+  ann.sitDown();
+  change("in the copy", 20);
+  ASSERT_TRUE(ann.publish());
+  ann.leave();
+  ann.useFile(original);
+  ann.sitDown();
+  EXPECT_EQ(ann.comments(), Strings{"a: in the original"});
+  ASSERT_TRUE(ann.publish());
+  bo.sitDown();
+  bo.receive();
+  ASSERT_EQ(bo.comments().size(), 2u);
+  EXPECT_EQ(replaced(bo.comments()[0], "-[0-9]+", "'s reply"), "a's reply: in the original");
+  EXPECT_EQ(bo.comments()[1], "a: in the copy");
+}
+
 TEST_F(SharedStoreTest, eachOfThreeTextsOfOneSecondIsKept) {
   const Strings files{ann.file(), place.path() / "Second.pdf", place.path() / "Third.pdf"};
   ann.sitDown();
@@ -431,6 +459,50 @@ TEST_F(SharedStoreTest, aCommentThatRedoBringsBackStillKnowsWhatWasPublished) {
   ASSERT_EQ(bo.comments().size(), 2u);
   EXPECT_EQ(replaced(bo.comments()[0], "-[0-9]+", "'s reply"), "a's reply: at home");
   EXPECT_EQ(bo.comments()[1], "a: at work");
+}
+
+TEST_F(SharedStoreTest, aDeletionThatRedoRepeatsTakesNoWordsFromElsewhereAlong) {
+  Reviewer atHome("Ann", source);
+  const fs::path away = place.path() / "away";
+  for (const bool publishes : {false, true}) {
+    const char* const name = publishes ? "a" : "b";
+    const auto change = [&](const Reviewer& computer, const char* text, int seconds) {
+      const CAgg date(miTimeGetTime(std::time(nullptr) + seconds));
+      computer.comment(name)->setParams(CAgg::HSAtomMap{{contents_K, text}, {modDate_K, date}}, kUserEdit);
+    };
+    ann.sitDown();
+    ann.addNote(name);
+    change(ann, "first", -100);
+    ASSERT_TRUE(ann.publish());
+    atHome.sitDown();
+    atHome.receive();
+    change(atHome, "at home", -50);
+    ASSERT_TRUE(atHome.publish());
+    atHome.leave();
+
+    fs::rename(folder, away);
+    ann.sitDown();
+    change(ann, "at work", -20);
+    ann.comment(name)->destroy(true);
+    if (publishes) {
+      EXPECT_FALSE(ann.publish());
+    }
+    viewer::UndoHistory& history = viewer::UndoHistory::of(ann.shown());
+    history.undo();
+    history.redo();
+    EXPECT_FALSE(ann.comment(name));
+    ann.leave();
+    fs::rename(away, folder);
+    for (Reviewer* person : {&ann, &atHome, &bo}) {
+      person->sitDown();
+      person->receive();
+      if (person->store().hasSomethingToPublish()) {
+        EXPECT_TRUE(person->publish());
+      }
+      ASSERT_TRUE(person->comment(name));
+      EXPECT_EQ(person->comment(name)->getParam(contents_K).toEStr().utf8(), "at home");
+    }
+  }
 }
 
 TEST_F(SharedStoreTest, theOthersSeeANewcomerButNothingPrivate) {

@@ -1,10 +1,9 @@
 // A person changes the same comments on two computers, in two files on each, without looking what they have written
-// elsewhere; a colleague does so on one. Clocks go wrong, files move, the folder is away, Synchronizers are killed. In
-// the end all have the same comments, and each text is in one of them, unless its author has replaced or deleted it
-// with that text before their eyes.
+// elsewhere; a colleague does so on one. Clocks go wrong, files are moved and copied, the folder is away, Synchronizers
+// are killed. In the end all have the same comments, and each text is in one of them, unless its author has replaced or
+// deleted it with that text before their eyes.
 //
 //   MARQEL_REVIEW=7:50 ...   another seed, and that many sittings
-#include <array>
 #include <random>
 
 #include "host/pdf/documents/UndoHistory.h"
@@ -27,15 +26,12 @@ class RandomConflicts {
   }
 
   void sit() {
-    const int at = pick(desks_.size()), which = pick(2);
+    const int at = pick(desks_.size());
     Desk& desk = desks_[at];
-    std::string& file = desk.files[which];
-    log_ += "\n" + desk.reviewer->author().substr(0, 3) + std::to_string(at) + "ab"[which];
-    if (pick(5) == 0) {
-      log_ += " moved";
-      const std::string place = desk.reviewer->home().path() / ("moved " + std::to_string(++count_) + ".pdf");
-      std::filesystem::rename(std::exchange(file, place), place);
-    }
+    const int which = pick(desk.files.size());
+    log_ += "\n" + desk.reviewer->author().substr(0, 3) + std::to_string(at) + char('a' + which);
+    arrangeFiles(desk, which);
+    const std::string file = desk.files[which];
     const bool isAway = pick(5) == 0;
     if (isAway) {
       log_ += " away";
@@ -98,12 +94,32 @@ class RandomConflicts {
  private:
   struct Desk {
     std::unique_ptr<Reviewer> reviewer;
-    std::array<std::string, 2> files;
+    std::vector<std::string> files;
     int clockError;  // in seconds
   };
   struct Edit {
     std::string seen, written;  // nothing for a comment that was not there before, or is not there afterwards
   };
+
+  // What a person does in a file manager, before they open the file.
+  void arrangeFiles(Desk& desk, int which) {
+    const int act = pick(10);
+    const std::string file = desk.files[which],
+                      place = desk.reviewer->home().path() / (std::to_string(++count_) + ".pdf");
+    if (act < 3) {
+      log_ += " moved";
+      std::filesystem::rename(file, place);
+      desk.files[which] = place;
+      if (act == 0) {
+        log_ += ", the other file to its place";
+        std::filesystem::rename(std::exchange(desk.files[which == 0], file), file);
+      }
+    } else if (act == 3) {
+      log_ += " copied";
+      std::filesystem::copy_file(file, place);
+      desk.files.push_back(place);
+    }
+  }
 
   int pick(std::size_t count) { return int(random_() % count); }
 
