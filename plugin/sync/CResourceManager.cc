@@ -213,9 +213,12 @@ void CResourceManager::forgetWish(ResourceID id) {
 
 void CResourceManager::handleUpdate(const CResourceEvent& event) {
   forgetWish(event.id);
-  if (event.waitsForUpload || unconfirmed_.contains(event.id)) {  // the event may be older than the last write
-    const ResourceState state = commands().getResourceInfo(event.id).state;
+  if (const bool wasWritten = unconfirmed_.contains(event.id); wasWritten || event.waitsForUpload) {
+    const ResourceState state = commands().getResourceInfo(event.id).state;  // may be newer than the event
     if (link_->isConnected()) noteUpload(event.id, isUploadState(state));
+    // A refused upload would still wait, and a deletion ends in another state. So this was a look for what was not
+    // there yet, and the upload has an event of its own.
+    if (wasWritten && !event.waitsForUpload && event.status == kNotFound && state != kSuspend) return;
   }
   if (!isResourceKnown(event.id)) return handleNewResource(event);
 
