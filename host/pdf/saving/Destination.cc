@@ -12,7 +12,13 @@ namespace viewer {
 Destination::Destination(Document& document, const PDSaveParameters& parameters, SaveProgress& progress)
     : path_(parameters.newPath ? copyPath(parameters.fileSystem, parameters.newPath) : pathOf(document.file()),
             parameters.newPath ? parameters.fileSystem : fileSystemOf(document.file())),
-      progress_(progress) {}
+      progress_(progress),
+      versionBefore_(versionNow()) {}
+
+std::optional<FileVersion> Destination::versionNow() const {
+  if (path_.fileSystem() && path_.fileSystem() != localFileSystem()) return std::nullopt;
+  return versionOfFile(platformPath(path_.fileSystem(), path_.get()));
+}
 
 void Destination::begin(size_t expectedSize) {
   percentBefore_ = progress_.percent();
@@ -46,7 +52,11 @@ void Destination::reserve() {
 }
 
 void Destination::finish(Document& document) {
-  const auto mayReplace = [&] { return !isFileOf(document) || !document.fileWasChanged(); };
+  const auto mayReplace = [&] {
+    if (isFileOf(document)) return !document.fileWasChanged();
+    const std::optional<FileVersion> version = versionNow();
+    return !version || version == versionBefore_;
+  };
   if (local_) {
     std::optional<FileLock> lock;
     const auto mayReplaceLocked = [&] {

@@ -25,8 +25,9 @@ class Destination {
   BaseFile baseFile(int firstFreeNumber, BaseFile::Numbers numbers) const;
   // Locks a file on a server from now on, until this object goes.
   void reserve();
-  // Raises when the document has this file and another program has written it. Of two programs that save at the same
-  // time the second finds what the first has written: nobody comes between the question and the new file.
+  // Raises when the document has this file and another program has written it, or when anybody has written there since
+  // the save began. Of two programs that save at the same time the second finds what the first has written: nobody
+  // comes between the question and the new file.
   void finish(Document& document);
 
   std::string contents() const;
@@ -35,8 +36,11 @@ class Destination {
   void giveTo(Document& document);
 
  private:
+  std::optional<FileVersion> versionNow() const;  // only on this machine's disk
+
   OwnedPath path_;
   SaveProgress& progress_;
+  const std::optional<FileVersion> versionBefore_;  // a long save lets others write there meanwhile
   int percentBefore_ = 0;
   std::optional<FileInPieces> local_;
   std::optional<RemoteSave> remote_;

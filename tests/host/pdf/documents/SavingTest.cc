@@ -421,6 +421,27 @@ TEST(Saving, aFailedSaveLeavesFileAndDocumentAsTheyWere) {
   PDModel::closeDocument(document);
 }
 
+TEST(Saving, replacesNoFileThatWasWrittenMeanwhile) {
+  for (const std::string before : {"", "old"}) {
+    const TestFile file(twoNotes()), target(before);
+    const PDDoc document = file.open();
+    const HSProgressMonitor others{.setValue = [](int32_t, void* name) {
+      viewer::writeWholeFile(*static_cast<const std::string*>(name), "of others");
+    }};
+    std::string name = target.name();
+    PDSaveParameters parameters;
+    parameters.newPath = target.path();
+    parameters.monitor = &others;
+    parameters.monitorData = &name;
+    EXPECT_FALSE(viewer::shielded([&] { PDModel::saveDocumentWithParameters(document, &parameters); }));
+    EXPECT_EQ(viewer::lastErrorCode(), kErrorFileChanged);
+    EXPECT_EQ(target.bytes(), "of others");
+    save(document, 0, target.path());
+    EXPECT_NE(target.bytes(), "of others");
+    PDModel::closeDocument(document);
+  }
+}
+
 // All have opened the same file. Who comes second is told so, and the first one's work is not gone.
 TEST(Saving, ofSeveralViewersAtOnceOneSucceeds) {
   constexpr int kViewers = 6, kRounds = 8;
