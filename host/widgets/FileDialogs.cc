@@ -20,6 +20,7 @@
 #include "host/widgets/Keys.h"
 #include "host/widgets/ParentWindow.h"
 #include "host/widgets/Screen.h"
+#include "host/widgets/Typing.h"
 #include "host/widgets/Window.h"
 
 namespace viewer {
@@ -212,6 +213,7 @@ std::vector<std::string> ask(const FileQuestion& question) {
 
   const std::vector<std::string> paths = chosenFiles(dialog, question);
   gtk_widget_destroy(dialog);
+  beginHandling();
   if (!paths.empty()) noteFolderOf(paths[0]);
   return paths;
 }

@@ -15,12 +15,6 @@ LastInput gLast;
 // While a question is open, keys and clicks are an answer to it.
 bool isQuestionOpen() { return Window::frontModal() || gtk_grab_get_current(); }
 
-void beginHandling() {
-  if (std::exchange(gLast.isBeingHandled, true)) return;
-  g_idle_add_full(
-      G_PRIORITY_HIGH, [](gpointer) -> gboolean { return gLast.isBeingHandled = false; }, nullptr, nullptr);
-}
-
 gint noteKey(GtkWidget*, GdkEventKey* event, gpointer) {
   beginHandling();
   const bool isLetter = !event->is_modifier && !(event->state & (GDK_CONTROL_MASK | GDK_MOD1_MASK));
@@ -41,9 +35,19 @@ gboolean noteClick(GSignalInvocationHint*, guint, const GValue* values, gpointer
   return TRUE;
 }
 
+bool writesLetter(const GdkEventKey& event) {
+  return !(event.state & (GDK_CONTROL_MASK | GDK_MOD1_MASK)) && g_unichar_isgraph(gdk_keyval_to_unicode(event.keyval));
+}
+
 }  // namespace
 
 const LastInput& lastInput() { return gLast; }
+
+void beginHandling() {
+  if (std::exchange(gLast.isBeingHandled, true)) return;
+  g_idle_add_full(
+      G_PRIORITY_HIGH, [](gpointer) -> gboolean { return gLast.isBeingHandled = false; }, nullptr, nullptr);
+}
 
 void watchInput() {
   gtk_key_snooper_install(&noteKey, nullptr);
@@ -72,19 +76,25 @@ EarlyKeys::~EarlyKeys() { gtk_key_snooper_remove(snooper_); }
 
 gint EarlyKeys::refuse(GtkWidget* widget, GdkEventKey* event, gpointer keys) {
   auto& self = *static_cast<EarlyKeys*>(keys);
-  const bool isForQuestion = gtk_widget_get_toplevel(widget) == GTK_WIDGET(self.question_);
-  if (event->type != GDK_KEY_PRESS || event->is_modifier || !isForQuestion || self.isAnswer(*event)) return FALSE;
+  if (event->is_modifier || gtk_widget_get_toplevel(widget) != GTK_WIDGET(self.question_)) return FALSE;
+  const bool isHeld = self.heldKey_ && event->hardware_keycode == self.heldKey_;
+  if (event->type != GDK_KEY_PRESS) {
+    if (isHeld) self.heldKey_ = 0;
+    return FALSE;
+  }
+  if (!isHeld && self.isAnswer(*event)) return FALSE;
+  self.hasRefused_ = true;
+  self.heldKey_ = event->hardware_keycode;
   // People look up when they pause. Who presses Space again and again has seen the question.
-  if (event->keyval != GDK_KEY_space) self.isSeen_ = std::max(self.isSeen_, g_get_monotonic_time() + gTimeToSee);
+  if (writesLetter(*event)) self.isSeen_ = std::max(self.isSeen_, g_get_monotonic_time() + gTimeToSee);
   gtk_widget_error_bell(widget);
   return TRUE;
 }
 
 bool EarlyKeys::isAnswer(const GdkEventKey& event) const {
   const bool isClicked = gLast.clickAnywhere > opened_ && gLast.clickedWindow == GTK_WIDGET(question_);
-  const bool isLetter =
-      !(event.state & (GDK_CONTROL_MASK | GDK_MOD1_MASK)) && g_unichar_isprint(gdk_keyval_to_unicode(event.keyval));
-  return isClicked || g_get_monotonic_time() > isSeen_ || event.keyval == GDK_KEY_Escape || (isAtOnce_ && !isLetter) ||
+  const bool isFirstAnswer = isAtOnce_ && !hasRefused_ && !writesLetter(event);
+  return isClicked || g_get_monotonic_time() > isSeen_ || event.keyval == GDK_KEY_Escape || isFirstAnswer ||
          isText(gtk_window_get_focus(question_));
 }
 

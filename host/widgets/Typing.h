@@ -13,7 +13,8 @@ struct LastInput {
   bool isBeingHandled = false;               // what it has started goes on, and nothing else has run since
 };
 const LastInput& lastInput();
-void watchInput();  // once, at the start
+void watchInput();     // once, at the start
+void beginHandling();  // also of an answer that GTK passes on a little later than the key or the click
 
 GtkWindow* windowWithKeyboard();  // of the viewer, or null
 bool isText(GtkWidget* widget);   // a field or a note
@@ -25,7 +26,7 @@ inline gint64 gTimeToSee = G_USEC_PER_SEC;  // a window that has just opened; te
 class EarlyKeys {
  public:
   // A question that a click or a key has led to at once gets its keys at once, too. But a message with a single button
-  // is news to everybody: letters do not close it.
+  // is news to everybody: whoever writes does not close it.
   EarlyKeys(GtkWindow* question, bool isMessage);
   ~EarlyKeys();
   EarlyKeys(const EarlyKeys&) = delete;
@@ -39,6 +40,8 @@ class EarlyKeys {
   const gint64 opened_ = g_get_monotonic_time();
   const bool isAtOnce_ = lastInput().isBeingHandled;
   gint64 isSeen_;
+  bool hasRefused_ = false;
+  guint16 heldKey_ = 0;  // the last that was refused, while it repeats itself
   const guint snooper_;
 };
 

@@ -9,6 +9,7 @@
 #include "plugin/appearance/geometry/HFFixedRect.h"
 #include "plugin/appearance/layout/CLayout.h"
 #include "plugin/core/CLazyAtom.h"
+#include "plugin/core/CSmartPDPage.h"
 #include "plugin/core/HostStream.h"
 #include "plugin/core/geometry/HFFixedNumber.h"
 #include "plugin/model/CHVPrefMgr.h"
@@ -30,13 +31,24 @@ CPDAnnot* HVAddCommentWith(HVDoc document, CAgg params, uint32_t trace, const CH
 }
 
 CPDAnnot* HVAddComment(HVPageView pageView) {
-  HVRect aperture;
-  HavrView::visibleArea(pageView, &aperture);
-  const int32_t middleX = (aperture.left + aperture.right) / 2, middleY = (aperture.top + aperture.bottom) / 2;
+  HVRect area;
+  HavrView::visibleArea(pageView, &area);
+  int32_t middleX = (area.left + area.right) / 2, middleY = (area.top + area.bottom) / 2;
+  {  // a page may be smaller than the window
+    const int32_t number = HavrViewUserInterface::pageUnderPoint(pageView, &middleX, &middleY);
+    const CHVPageViewPageSwitch onThatPage(pageView, number);
+    HSFixedRect box;
+    PDModel::pageCropBox(CSmartPDPage(HavrView::modelDocumentOf(HavrView::documentOfPageView(pageView)), number), &box);
+    HVRect page;
+    HavrView::rectToDevice(pageView, &box, &page);
+    area = {std::max(area.left, page.left), std::max(area.top, page.top), std::min(area.right, page.right),
+            std::min(area.bottom, page.bottom)};
+  }
+  middleX = (area.left + area.right) / 2, middleY = (area.top + area.bottom) / 2;
   // A note that was made in the same way would be hidden: the new one goes below it, or beside all of them.
   constexpr int32_t kStep = 10;  // pixels; about half an icon
-  for (int32_t x = middleX; x < aperture.right - kStep; x += kStep)
-    for (int32_t y = middleY; y < aperture.bottom - kStep; y += kStep)
+  for (int32_t x = middleX; x < area.right - 2 * kStep; x += kStep)
+    for (int32_t y = middleY; y < area.bottom - 2 * kStep; y += kStep)
       if (!HavrView::subtypeIsAtPoint(pageView, x + kStep, y + kStep, Text_K)) return HVAddCommentAt(pageView, x, y);
   return HVAddCommentAt(pageView, middleX, middleY);
 }

@@ -66,11 +66,12 @@ TEST_F(CommentHelpersTest, aNoteIsAddedWhereItIsSeenAndItsPopupComesIntoView) {
 }
 
 TEST_F(CommentHelpersTest, noteAfterNoteFindsAFreePlace) {
-  const ShownComments document{{}};
+  const ShownComments document{{"page /CropBox [0 0 612 100]"}};  // it ends far above the middle of the window
   const HVPageView view = HavrView::pageViewOf(document.shown());
   std::vector<CFPRect> places;
   for (int i = 0; i < 20; ++i) {
     const CFPRect place = HVAddComment(view)->getParam(rect_K).toCFPRect();
+    EXPECT_GE(place.bottom, -1) << i;
     for (const CFPRect& other : places)
       EXPECT_TRUE(std::abs(place.left - other.left) > 5 || std::abs(place.top - other.top) > 5) << i;
     places.push_back(place);
