@@ -94,7 +94,8 @@ gint EarlyKeys::refuse(GtkWidget* widget, GdkEventKey* event, gpointer keys) {
 bool EarlyKeys::isAnswer(const GdkEventKey& event) const {
   const bool isClicked = gLast.clickAnywhere > opened_ && gLast.clickedWindow == GTK_WIDGET(question_);
   const bool isFirstAnswer = isAtOnce_ && !hasRefused_ && !writesLetter(event);
-  return isClicked || g_get_monotonic_time() > isSeen_ || event.keyval == GDK_KEY_Escape || isFirstAnswer ||
+  const bool isNeverWritten = event.keyval == GDK_KEY_Escape || event.state & GDK_MOD1_MASK;  // Alt+letter
+  return isClicked || g_get_monotonic_time() > isSeen_ || isNeverWritten || isFirstAnswer ||
          isText(gtk_window_get_focus(question_));
 }
 

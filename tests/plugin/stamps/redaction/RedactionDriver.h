@@ -47,7 +47,7 @@ class RedactionDriver : public PropertiesDriver {
     const std::string name = viewer::temporaryPlatformPath("pdf");
     viewer::answerNextFileDialog({name});
     choose({"File", "Save"});
-    EXPECT_TRUE(std::filesystem::exists(name));
+    EXPECT_TRUE(waitFor([&] { return std::filesystem::exists(name); }));  // other windows may work meanwhile
     return name;
   }
 
