@@ -33,9 +33,7 @@ void setActiveItemForThisPDAnnotDoIt(void*) {
 std::set<HVDoc> documentsToListAnew;
 
 void listAnew(void*) {
-  for (const HVDoc document : std::exchange(documentsToListAnew, {}))
-    if (CHVAnnotPanelHandler* const handler = CHVAnnotPanelHandler::getCHVAnnotPanelHandler(document))
-      handler->resort();
+  for (const HVDoc document : std::exchange(documentsToListAnew, {})) CHVAnnotPanelHandlerResort(document);
 }
 
 }  // namespace
@@ -72,6 +70,14 @@ void CHVAnnotPanelHandlerTerm() {
   documentsToListAnew.clear();
   removeCHVPanelHandler(AnnotManager_K);
   toolBar.reset();
+}
+
+void CHVAnnotPanelHandlerResort(HVDoc document) {
+  for (int32_t index = 0; index < HavrView::documentCount(); index++) {
+    const HVDoc each = HavrView::documentAt(index);
+    CHVAnnotPanelHandler* const handler = CHVAnnotPanelHandler::getCHVAnnotPanelHandler(each);
+    if (handler && (!document || each == document)) handler->resort();
+  }
 }
 
 void CHVAnnotPanelSetActiveItemForThisPDAnnot(PDAnnot annot) {
