@@ -122,15 +122,18 @@ TEST(ScriptObjects, finalisersRunOnceWithTheirDataWhenScriptsDropTheObject) {
 // address.
 TEST(ScriptObjects, takeNoNativeDataWhenNobodyWouldHearOfTheirEnd) {
   static int ended = 0;
-  const viewer::ScriptSandbox sandbox;
-  ASSERT_TRUE(sandbox.run("1", "s").isDone);
   bool isTaken = false;
   {
+    const viewer::ScriptSandbox sandbox;
+    ASSERT_TRUE(sandbox.run("1", "s").isDone);
     const ScriptEngine::Scope scope;
     const viewer::ObjectReference object = viewer::newObject(sandbox.context(), "Object");
     constexpr size_t kNone = 1;
-    const viewer::ScriptHeap::Limit limit(*sandbox.context()->realm->heap, std::chrono::seconds(60), kNone, false);
+    viewer::ScriptRealm& realm = *sandbox.context()->realm;
+    ++realm.entries;  // or the heap would go before its limit
+    const viewer::ScriptHeap::Limit limit(*realm.heap, std::chrono::seconds(60), kNone, false);
     isTaken = viewer::shielded([&] { QSHFT::setFinalizer(object.get(), [](QSObject) { return ++ended > 0; }); });
+    --realm.entries;
   }
   EXPECT_EQ(ended, isTaken ? 1 : 0);
 }
