@@ -11,6 +11,8 @@ namespace viewer {
 namespace {
 
 LastInput gLast;
+gint64 gLastClick = INT64_MIN / 2;          // on whatever window, also as an answer
+const GtkWidget* gClickedWindow = nullptr;  // only to be compared: it may have gone
 
 // While a question is open, keys and clicks are an answer to it.
 bool isQuestionOpen() { return Window::frontModal() || gtk_grab_get_current(); }
@@ -29,9 +31,9 @@ gboolean noteClick(GSignalInvocationHint*, guint, const GValue* values, gpointer
   if (click.type == GDK_BUTTON_RELEASE) return TRUE;
   gpointer clicked = nullptr;
   gdk_window_get_user_data(click.window, &clicked);
-  gLast.clickedWindow = GTK_IS_WIDGET(clicked) ? gtk_widget_get_toplevel(GTK_WIDGET(clicked)) : nullptr;
-  gLast.clickAnywhere = g_get_monotonic_time();
-  if (!isQuestionOpen()) gLast.click = gLast.clickAnywhere;
+  gClickedWindow = GTK_IS_WIDGET(clicked) ? gtk_widget_get_toplevel(GTK_WIDGET(clicked)) : nullptr;
+  gLastClick = g_get_monotonic_time();
+  if (!isQuestionOpen()) gLast.click = gLastClick;
   return TRUE;
 }
 
@@ -56,14 +58,7 @@ void watchInput() {
     g_signal_add_emission_hook(g_signal_lookup(signal, GTK_TYPE_WIDGET), 0, &noteClick, nullptr, nullptr);
 }
 
-GtkWindow* windowWithKeyboard() {
-  GtkWindow* found = nullptr;
-  GList* const windows = gtk_window_list_toplevels();
-  for (const GList* each = windows; each; each = each->next)
-    if (gtk_window_has_toplevel_focus(GTK_WINDOW(each->data))) found = GTK_WINDOW(each->data);
-  g_list_free(windows);
-  return found;
-}
+bool wasClicked(GtkWindow* window, gint64 since) { return gLastClick > since && gClickedWindow == GTK_WIDGET(window); }
 
 bool isText(GtkWidget* widget) { return widget && (GTK_IS_EDITABLE(widget) || GTK_IS_TEXT_VIEW(widget)); }
 
@@ -92,10 +87,9 @@ gint EarlyKeys::refuse(GtkWidget* widget, GdkEventKey* event, gpointer keys) {
 }
 
 bool EarlyKeys::isAnswer(const GdkEventKey& event) const {
-  const bool isClicked = gLast.clickAnywhere > opened_ && gLast.clickedWindow == GTK_WIDGET(question_);
   const bool isFirstAnswer = isAtOnce_ && !hasRefused_ && !writesLetter(event);
   const bool isNeverWritten = event.keyval == GDK_KEY_Escape || event.state & GDK_MOD1_MASK;  // Alt+letter
-  return isClicked || g_get_monotonic_time() > isSeen_ || isNeverWritten || isFirstAnswer ||
+  return wasClicked(question_, opened_) || g_get_monotonic_time() > isSeen_ || isNeverWritten || isFirstAnswer ||
          isText(gtk_window_get_focus(question_));
 }
 

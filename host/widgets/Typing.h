@@ -8,16 +8,14 @@ namespace viewer {
 // Times are monotonic microseconds.
 struct LastInput {
   gint64 letter = INT64_MIN / 2, click = INT64_MIN / 2;  // that were no answers to a question
-  gint64 clickAnywhere = INT64_MIN / 2;
-  const GtkWidget* clickedWindow = nullptr;  // only to be compared: it may have gone
-  bool isBeingHandled = false;               // what it has started goes on, and nothing else has run since
+  bool isBeingHandled = false;                           // what it has started goes on, and nothing else has run since
 };
 const LastInput& lastInput();
 void watchInput();     // once, at the start
 void beginHandling();  // also of an answer that GTK passes on a little later than the key or the click
 
-GtkWindow* windowWithKeyboard();  // of the viewer, or null
-bool isText(GtkWidget* widget);   // a field or a note
+bool wasClicked(GtkWindow* window, gint64 since);  // last of all windows
+bool isText(GtkWidget* widget);                    // a field or a note
 
 inline gint64 gTimeToSee = G_USEC_PER_SEC;  // a window that has just opened; tests need none
 

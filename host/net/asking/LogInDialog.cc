@@ -66,9 +66,7 @@ class KeysOfAnother {
  private:
   static gint take(GtkWidget*, GdkEventKey* event, gpointer data) {
     auto& self = *static_cast<KeysOfAnother*>(data);
-    const bool isMeant =
-        g_get_monotonic_time() > self.isSeen_ ||
-        (lastInput().clickAnywhere > self.opened_ && lastInput().clickedWindow == GTK_WIDGET(self.window_.gtkWindow()));
+    const bool isMeant = g_get_monotonic_time() > self.isSeen_ || wasClicked(self.window_.gtkWindow(), self.opened_);
     if (self.keys_.empty() && (isMeant || event->type != GDK_KEY_PRESS || event->is_modifier)) return FALSE;
     self.keys_.emplace_back(gdk_event_copy(reinterpret_cast<GdkEvent*>(event)), &gdk_event_free);
     self.window_.endModal(kTDMCancelItem);

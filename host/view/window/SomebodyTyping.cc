@@ -12,6 +12,16 @@ namespace {
 
 gint64 gLastOpening = INT64_MIN / 2;  // of a document
 
+// Answers the one of the viewer's windows that has the keyboard, or null.
+GtkWindow* windowWithKeyboard() {
+  GtkWindow* found = nullptr;
+  GList* const windows = gtk_window_list_toplevels();
+  for (const GList* each = windows; each; each = each->next)
+    if (gtk_window_has_toplevel_focus(GTK_WINDOW(each->data))) found = GTK_WINDOW(each->data);
+  g_list_free(windows);
+  return found;
+}
+
 }  // namespace
 
 void watchTyping() {

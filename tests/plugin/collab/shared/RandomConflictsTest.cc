@@ -178,13 +178,6 @@ class RandomConflicts {
   std::string log_;
 };
 
-TEST_F(WithPlugin, noTextIsLostInARandomReviewThatIsFullOfConflicts) {
-  unsigned seed = 1;
-  int sittings = 12;
-  if (const char* given = std::getenv("MARQEL_REVIEW")) std::sscanf(given, "%u:%d", &seed, &sittings);
-  RandomConflicts review(seed);
-  for (int sitting = 0; sitting < sittings && !HasFailure(); sitting++) review.sit();
-  if (!HasFailure()) review.end();
-}
+TEST_F(WithPlugin, noTextIsLostInARandomReviewThatIsFullOfConflicts) { playRandomReview<RandomConflicts>(12); }
 
 }  // namespace

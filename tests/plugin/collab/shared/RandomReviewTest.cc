@@ -270,13 +270,6 @@ class RandomReview {
   std::string log_;
 };
 
-TEST_F(WithPlugin, aRandomReviewEndsWithTheSameCommentsForAll) {
-  unsigned seed = 1;
-  int sittings = 25;
-  if (const char* given = std::getenv("MARQEL_REVIEW")) std::sscanf(given, "%u:%d", &seed, &sittings);
-  RandomReview review(seed);
-  for (int sitting = 0; sitting < sittings && !HasFailure(); sitting++) review.sit();
-  if (!HasFailure()) review.end();
-}
+TEST_F(WithPlugin, aRandomReviewEndsWithTheSameCommentsForAll) { playRandomReview<RandomReview>(25); }
 
 }  // namespace
