@@ -9,10 +9,12 @@
 #include <vector>
 
 #include "synchronizer/shared/ReviewFeedFormat.h"
+#include "synchronizer/shared/WordsHistory.h"
 
 struct TextVersion {
   std::string_view words;
   int64_t modified;  // seconds
+  WordsHistory history = {};
 };
 
 struct LaterText {
@@ -21,13 +23,21 @@ struct LaterText {
   bool needsReply;   // or the other's words would be lost
 };
 
-// `common` are the words of the version that both have changed, or nothing when nobody has them any more. If both have
-// the same date, ours stays, and is dated one second later: the other place takes only what is newer.
+// `common` are the words of the version that both have changed, or nothing when nobody has them any more. Words that
+// have grown from the others are later, whatever the dates say: one side may only have moved the note since. If both
+// have the same date, ours stays. What stays is dated after the other, since copies take only what is newer.
 inline LaterText laterOf(std::string_view common, const TextVersion& ours, const TextVersion& theirs) {
-  const bool isOurs = ours.modified >= theirs.modified;
+  Kinship kinship = kinshipOf(ours.history, theirs.history);
+  if (!common.empty() && ours.words != theirs.words) {
+    if (theirs.words == common) kinship = Kinship::kOursAreLater;
+    if (ours.words == common) kinship = Kinship::kTheirsAreLater;
+  }
+  const bool isOurs =
+      kinship == Kinship::kOursAreLater || (kinship != Kinship::kTheirsAreLater && ours.modified >= theirs.modified);
   const TextVersion &later = isOurs ? ours : theirs, &other = isOurs ? theirs : ours;
-  const bool isLost = other.words != common && later.words.find(other.words) == std::string_view::npos;
-  return {isOurs, later.modified + (ours.modified == theirs.modified), isLost};
+  const bool isLost = other.words != common && later.words.find(other.words) == std::string_view::npos &&
+                      !later.history.has(other.history.present());
+  return {isOurs, std::max(later.modified, other.modified + 1), isLost};
 }
 
 // Both programs give the reply the same name, so that they do not make two of it.

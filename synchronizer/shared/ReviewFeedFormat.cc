@@ -2,16 +2,16 @@
 
 #include <sstream>
 
-std::string textOfDatedComments(const std::vector<DatedComment>& comments) {
+std::string textOfList(const std::vector<ListedComment>& comments) {
   std::string text;
-  for (const DatedComment& comment : comments)
-    text.append(text.empty() ? "" : " ").append(comment.page + " " + comment.date + " " + comment.name);
+  for (const ListedComment& comment : comments)
+    text.append(text.empty() ? "" : " ").append(comment.page + " " + comment.value + " " + comment.name);
   return text;
 }
 
-std::vector<DatedComment> datedCommentsOfText(const std::string& text) {
-  std::vector<DatedComment> comments;
+std::vector<ListedComment> listOfText(const std::string& text) {
+  std::vector<ListedComment> comments;
   std::istringstream words(text);
-  for (DatedComment next; words >> next.page >> next.date >> next.name;) comments.push_back(next);
+  for (ListedComment next; words >> next.page >> next.value >> next.name;) comments.push_back(next);
   return comments;
 }

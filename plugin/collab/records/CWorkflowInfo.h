@@ -137,6 +137,7 @@ class CWorkflowInfo {
     std::string drafts = {};           // comments that were changed, with the dates of the published versions
     std::string deletions = {};        // those that the file has lost and the review still has
     std::string deletedVersions = {};  // the same, with the dates of the versions that were deleted
+    std::string deletedWords = {};     // and with what words they had had
     bool operator==(const Unsent&) const = default;
   };
   Unsent getUnsent(PDDoc file) const;

@@ -1,6 +1,7 @@
 #include "plugin/collab/records/CommentDates.h"
 
 #include <charconv>
+#include <functional>
 
 #include "plugin/core/miTime.h"
 #include "plugin/model/CPDAnnotFactory.h"
@@ -16,25 +17,44 @@ std::string textOfDate(const HSTimeRec& date) {
   return miTimeStringToTimeRec(text, readBack) ? text : "D:00000101000000Z";
 }
 
+template <class Comments, class TextOf>
+std::string textOfAll(const Comments& comments, TextOf textOf) {
+  std::vector<ListedComment> list;
+  for (const auto& [reference, value] : comments)
+    if (!reference.name.isEmpty())
+      list.push_back({std::to_string(reference.page), textOf(value), toHex(reference.name.utf8())});
+  return textOfList(list);
+}
+
+template <class Take>
+void takeAll(const CEStr& text, Take take) {
+  for (const auto& [page, value, name] : listOfText(text.utf8())) {
+    CAnnotRef reference{fromHex(CEStr(name).utf16())};
+    if (std::from_chars(page.data(), page.data() + page.size(), reference.page).ec == std::errc())
+      take(reference, value);
+  }
+}
+
 }  // namespace
 
-std::string TextOfDates(const CommentDates& dates) {
-  std::vector<DatedComment> list;
-  for (const auto& [reference, date] : dates)
-    if (!reference.name.isEmpty())
-      list.push_back({std::to_string(reference.page), textOfDate(date), toHex(reference.name.utf8())});
-  return textOfDatedComments(list);
-}
+std::string TextOfDates(const CommentDates& dates) { return textOfAll(dates, textOfDate); }
 
 CommentDates DatesOfText(const CEStr& text) {
   CommentDates dates;
-  for (const auto& [page, date, name] : datedCommentsOfText(text.utf8())) {
-    CAnnotRef reference{fromHex(CEStr(name).utf16())};
-    HSTimeRec time{};
-    const bool hasPage = std::from_chars(page.data(), page.data() + page.size(), reference.page).ec == std::errc();
-    if (hasPage && miTimeStringToTimeRec(date, time)) dates[reference] = time;
-  }
+  takeAll(text, [&](const CAnnotRef& reference, const std::string& date) {
+    if (HSTimeRec time{}; miTimeStringToTimeRec(date, time)) dates[reference] = time;
+  });
   return dates;
+}
+
+std::string TextOfWords(const CommentWords& words) { return textOfAll(words, std::mem_fn(&WordsHistory::text)); }
+
+CommentWords WordsOfText(const CEStr& text) {
+  CommentWords words;
+  takeAll(text, [&](const CAnnotRef& reference, const std::string& history) {
+    words.emplace(reference, WordsHistory(history));
+  });
+  return words;
 }
 
 CommentDates DatesOfComments(PDDoc document, const CEStr* author) {

@@ -1,17 +1,21 @@
 // Comments with a date each: when they were deleted, for one. With it, a deletion competes with changes made on other
-// computers.
+// computers. And with the words that each has had.
 #pragma once
 
 #include <map>
 #include <string>
 
 #include "plugin/feeds/comments/CAnnotRef.h"
+#include "synchronizer/shared/WordsHistory.h"
 
 using CommentDates = std::map<CAnnotRef, HSTimeRec, CAnnotRefLess>;
+using CommentWords = std::map<CAnnotRef, WordsHistory, CAnnotRefLess>;
 
-// The text has the form that ReviewFeedFormat.h describes.
+// The texts have the form that ReviewFeedFormat.h describes.
 std::string TextOfDates(const CommentDates& dates);
 CommentDates DatesOfText(const CEStr& text);  // without those whose date cannot be read
+std::string TextOfWords(const CommentWords& words);
+CommentWords WordsOfText(const CEStr& text);
 
 // The dates of the comments that the document has now: of all, or of one author's. They tell later what was deleted.
 CommentDates DatesOfComments(PDDoc document, const CEStr* author = nullptr);

@@ -176,6 +176,7 @@ class CAsyncAnnotStore : public CAnnotStore,
   // StoreMerge.cc
   bool isOwn(const CEStr& author, const Comment* comment) const;
   bool isOwnNews(MergeStep step, const Comment* comment, const Local* local) const;
+  Kinship kinshipOfWords(const CAnnotRef& reference, const Local& here, const Comment& published) const;
   bool isVoid(const CAnnotRef& reference, const Comment& comment, const Local* local) const;
   std::optional<int64_t> whenDeletedThere(const CAnnotRef& reference, const CEStr& author) const;
   MergeStep stepOf(const CAnnotRef& reference, const Comment* comment, const Local* local, bool isAdmin) const;
@@ -192,6 +193,7 @@ class CAsyncAnnotStore : public CAnnotStore,
 
   // StorePublishing.cc
   bool isFromBefore(const Comment* comment, const Local& local) const;
+  bool wasChangedElsewhere(const CAnnotRef& reference, const Comment& published, const Local* local) const;
   void announce();
   void settleDates();
   static void willBeSaved(PDDoc document, const PDSaveParameters*, void* store);

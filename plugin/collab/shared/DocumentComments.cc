@@ -4,6 +4,7 @@
 
 #include "host/api/HavrView.h"
 #include "plugin/appearance/objects/CKeepPDDocFlags.h"
+#include "plugin/collab/shared/CommentWords.h"
 #include "plugin/collab/stores/Merge.h"
 #include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/CPDAnnotFactory.h"
@@ -34,23 +35,39 @@ uint64_t DocumentComments::getVersion() {
   return version_;
 }
 
-std::optional<int64_t> DocumentComments::whenDeleted(const CAnnotRef& reference, int64_t version) const {
+const WordsHistory& DocumentComments::Local::getWords() const {
+  if (!words) words = WordsOf(*annot);
+  return *words;
+}
+
+std::optional<int64_t> DocumentComments::whenDeleted(const CAnnotRef& reference, int64_t version,
+                                                     const WordsHistory& words) const {
   const auto deletion = deletions_.find(reference);
   if (deletion == deletions_.end()) return {};
   const auto deleted = deletedVersions_.find(reference);
   if (deleted != deletedVersions_.end() && SecondsOfDate(deleted->second) < version) return {};
+  const auto seen = deletedWords_.find(reference);
+  if (seen != deletedWords_.end() && words.isKnown() && !seen->second.has(words.present())) return {};
   return SecondsOfDate(deletion->second);
 }
 
-CommentDates DocumentComments::deletedVersions() const {
-  CommentDates versions = deletedVersions_;
-  std::erase_if(versions, [this](const auto& deleted) { return !deletions_.contains(deleted.first); });
-  return versions;
+namespace {
+
+template <class Comments>
+Comments thoseIn(const CommentDates& deletions, Comments comments) {
+  std::erase_if(comments, [&](const auto& deleted) { return !deletions.contains(deleted.first); });
+  return comments;
 }
+
+}  // namespace
+
+CommentDates DocumentComments::deletedVersions() const { return thoseIn(deletions_, deletedVersions_); }
+CommentWords DocumentComments::deletedWords() const { return thoseIn(deletions_, deletedWords_); }
 
 void DocumentComments::noteDeletion(const CAnnotRef& reference, const Local& local) {
   deletions_[reference] = DateAfter(local.modDate);
   deletedVersions_[reference] = local.isDraft && local.base ? *local.base : local.modDate;
+  deletedWords_[reference] = local.getWords();
 }
 
 void DocumentComments::didPublish() {
@@ -144,6 +161,7 @@ void DocumentComments::read(CPDAnnot* annot) {
   }
   // It has come back, by an undo for one, perhaps after the deletion was published.
   if (const auto deleted = deletedVersions_.extract(reference)) local.base = deleted.mapped();
+  if (const auto deleted = deletedWords_.extract(reference)) RememberWords(*annot, deleted.mapped());
   if (deletions_.erase(reference) > 0 && deletedAsPublished_.erase(reference) > 0) local.isDraft = false;
   if (reference.page >= 0) places_[annot] = all_.emplace(reference, std::move(local));
   version_++;
@@ -165,6 +183,11 @@ void DocumentComments::didPerformUndoable(UndoType type, CPDAnnot* annot, const 
   if (type != kChanged || annot->getDoc() != document_) return;
   edited_.insert(annot);
   stale_.insert(annot);
+}
+
+void DocumentComments::paramsWillChange(CPDAnnot* annot, const CAgg& change) {
+  if (annot->getDoc() != document_ || isReceiving_ || !(change.has(contents_K) || change.has(richContents_K))) return;
+  if (!annot->getParam(contents_K).toEStr().isEmpty()) RememberWords(*annot, WordsOf(*annot));
 }
 
 // Whatever sets the date of a change has changed the comment: scripts do so without an undo step.

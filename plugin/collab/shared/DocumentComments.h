@@ -22,9 +22,12 @@ class DocumentComments : private CPDAnnotFactoryObserver, private CPDAnnotObserv
     HSTimeRec modDate;
     int64_t modified;
     bool isDraft = false;
-    std::optional<HSTimeRec> base = {};   // of the version that was edited
-    std::optional<HSTimeRec> saved = {};  // of the version in the document's file
-    bool isSaved = false;                 // that is this one
+    std::optional<HSTimeRec> base = {};              // of the version that was edited
+    std::optional<HSTimeRec> saved = {};             // of the version in the document's file
+    bool isSaved = false;                            // that is this one
+    mutable std::optional<WordsHistory> words = {};  // ask getWords
+
+    const WordsHistory& getWords() const;
   };
   using All = std::multimap<CAnnotRef, Local, CAnnotRefLess>;  // files may have a name twice, or none
 
@@ -39,12 +42,15 @@ class DocumentComments : private CPDAnnotFactoryObserver, private CPDAnnotObserv
 
   const CommentDates& deletions() const { return deletions_; }
   CommentDates deletedVersions() const;  // the same comments, with the dates of the versions that were deleted
-  void setDeletions(CommentDates deletions, CommentDates versions) {  // of earlier runs
+  CommentWords deletedWords() const;
+  void setDeletions(CommentDates deletions, CommentDates versions, CommentWords words) {  // of earlier runs
     deletions_ = std::move(deletions);
     deletedVersions_ = std::move(versions);
+    deletedWords_ = std::move(words);
   }
-  // No result for a version that is later than the deleted one: the person has never seen it here.
-  std::optional<int64_t> whenDeleted(const CAnnotRef& reference, int64_t version) const;
+  // No result for a version that the person has never seen here: one that is later than the deleted one, or with words
+  // that it has never had.
+  std::optional<int64_t> whenDeleted(const CAnnotRef& reference, int64_t version, const WordsHistory& words) const;
   // Edited ones in the file, with the dates of what was edited. To be told before the first question.
   void setDrafts(CommentDates drafts) { drafts_ = std::move(drafts); }
   void didPublish();
@@ -60,6 +66,7 @@ class DocumentComments : private CPDAnnotFactoryObserver, private CPDAnnotObserv
   void didInternAnnot(CPDAnnot* annot) override;
   void didAddAnnot(CPDAnnot* annot) override;
   void didPerformUndoable(UndoType type, CPDAnnot* annot, const CAgg* params, const CAgg* previous) override;
+  void paramsWillChange(CPDAnnot* annot, const CAgg& change) override;
   void paramsDidChange(CPDAnnot* annot, const CAgg& change) override;
   void willDie(CPDAnnot* annot) override;
   void didDie(CPDAnnot* annot) override;
@@ -75,6 +82,7 @@ class DocumentComments : private CPDAnnotFactoryObserver, private CPDAnnotObserv
   std::unordered_set<CPDAnnot*> stale_, edited_;
   CommentDates deletions_;
   CommentDates deletedVersions_;  // also of published deletions, which an undo may take back
+  CommentWords deletedWords_;     // likewise
   CommentDates drafts_;
   std::set<CAnnotRef, CAnnotRefLess> deletedAsPublished_;  // an undo makes nothing new of them
   uint64_t version_ = 0;

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 
+#include "plugin/collab/shared/CommentWords.h"
 #include "plugin/collab/shared/ReviewerIdentity.h"
 #include "plugin/collab/stores/Merge.h"
+#include "plugin/model/CPDAnnotImpl.h"
 
 namespace {
 
@@ -38,6 +40,13 @@ ReviewComments::Comment::Comment(CAgg givenRecord, CAgg givenEnclosure)
       enclosure(std::move(givenEnclosure)),
       author(std::as_const(record)[author_K].toEStr()),
       modified(SecondsOfDate(std::as_const(record)[modDate_K])) {}
+
+// A program that keeps no history may have changed the comment since.
+WordsHistory ReviewComments::Comment::getWords() const {
+  WordsHistory all = words;
+  all.become(DigestOfWords(CPDAnnotImpl::textOfRuns(record[richContents_K])));
+  return all;
+}
 
 const ReviewComments::Comment* ReviewComments::find(const CAnnotRef& reference) const {
   const auto found = all_.find(reference);
@@ -84,6 +93,11 @@ std::optional<int64_t> ReviewComments::whenDeleted(const CAnnotRef& reference, c
   return latest;
 }
 
+bool ReviewComments::isUnseenByOwnDeletion(const CAnnotRef& reference, const WordsHistory& words) const {
+  const auto seen = ownFeed().words.find(reference);
+  return seen != ownFeed().words.end() && !seen->second.has(words.present());
+}
+
 // --- Feeds -----------------------------------------------------------------------------------------
 
 void ReviewComments::setFeed(const std::string& key, Feed feed) {
@@ -95,6 +109,7 @@ void ReviewComments::setFeed(const std::string& key, Feed feed) {
     comment.isClaimed = IsReviewer(comment.author) && IsSameReviewer(comment.author, present.reviewer);
     if (const auto adoption = present.adoptions.find(reference); adoption != present.adoptions.end())
       comment.adopted = SecondsOfDate(adoption->second);
+    if (const auto words = present.words.find(reference); words != present.words.end()) comment.words = words->second;
   }
   for (const auto& [reference, comment] : former.comments) {
     const auto counting = all_.find(reference);
@@ -134,8 +149,11 @@ std::vector<CAnnotRef> ReviewComments::keepOnlyFeeds(const std::set<std::string>
     if (keys.contains(key) || feed.hasVanished) continue;
     std::vector<CAnnotRef> comments;
     for (const auto& [reference, comment] : feed.comments) comments.push_back(reference);
-    setFeed(key,
-            {.deletions = feed.deletions, .adoptions = feed.adoptions, .reviewer = feed.reviewer, .hasVanished = true});
+    setFeed(key, {.deletions = feed.deletions,
+                  .adoptions = feed.adoptions,
+                  .words = feed.words,
+                  .reviewer = feed.reviewer,
+                  .hasVanished = true});
     for (const CAnnotRef& reference : comments)
       if (vanished_.erase(reference) > 0 && key != ownKey_) left.push_back(reference);
   }

@@ -21,11 +21,13 @@ class ReviewComments {
  public:
   struct Comment {
     Comment(CAgg record, CAgg enclosure);
+    WordsHistory getWords() const;  // with the present ones
 
     CAgg record;     // without the file or picture that it carries
     CAgg enclosure;  // where that is; void without one
     CEStr author;
     int64_t modified;
+    WordsHistory words = {};              // none when they were never changed: ask getWords
     std::optional<int64_t> adopted = {};  // when its author has made somebody else's comment their own
     bool isClaimed = false;               // its author has written the feed
     bool isInOwnFeed = false, isInInitiatorsFeed = false;
@@ -35,6 +37,7 @@ class ReviewComments {
     std::map<CAnnotRef, Comment, CAnnotRefLess> comments = {};
     CommentDates deletions = {};  // of comments that it has had
     CommentDates adoptions = {};  // of comments by others: when
+    CommentWords words = {};      // of those that were changed, and of deleted ones
     CEStr reviewer = {};          // who has written it, as ReviewerID makes it; no text when it does not say
     int64_t published = 0;
     bool hasVanished = false;  // from the server
@@ -62,6 +65,9 @@ class ReviewComments {
   std::optional<int64_t> whenDeleted(const CAnnotRef& reference, const CEStr& author) const;
   // The same for a comment that still is in somebody's feed, where only an express deletion counts.
   std::optional<HSTimeRec> whenListed(const CAnnotRef& reference, const CEStr& author) const;
+
+  // True when the own feed has deleted the comment without having seen these words.
+  bool isUnseenByOwnDeletion(const CAnnotRef& reference, const WordsHistory& words) const;
 
   void setFeed(const std::string& key, Feed feed);
   // A feed that has vanished deletes nothing. Answers the comments that went with those of others.

@@ -36,6 +36,7 @@ CAgg reviewInfoOf(const ReviewComments::Feed& feed, const CWorkflowInfo& review,
   if (const CWorkflowInfo::Date deadline = review.getDeadDate()) info[element("deadline")] = *deadline;
   if (!feed.deletions.empty()) info[element(kDeletionsElement)] = TextOfDates(feed.deletions);
   if (!feed.adoptions.empty()) info[element(kAdoptionsElement)] = TextOfDates(feed.adoptions);
+  if (!feed.words.empty()) info[element(kWordsElement)] = TextOfWords(feed.words);
   return info;
 }
 
@@ -80,6 +81,7 @@ ReviewComments::Feed FeedOfChannel(const CAgg& channel, const CAgg::Vector& item
   const CAgg& info = channel[Extension_K][element(kReviewInfoElement)];
   ReviewComments::Feed feed{.deletions = DatesOfText(info[element(kDeletionsElement)].toEStr()),
                             .adoptions = DatesOfText(info[element(kAdoptionsElement)].toEStr()),
+                            .words = WordsOfText(info[element(kWordsElement)].toEStr()),
                             .reviewer = reviewerOf(info),
                             .published = SecondsOfDate(channel[ModDate_K])};
   for (CAgg& record : collection.annotations) {

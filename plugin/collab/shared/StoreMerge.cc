@@ -4,6 +4,7 @@
 #include "plugin/appearance/objects/CKeepPDDocFlags.h"
 #include "plugin/collab/CHVCollabMgr.h"
 #include "plugin/collab/shared/CAsyncAnnotStore.h"
+#include "plugin/collab/shared/CommentWords.h"
 #include "plugin/collab/shared/ReviewerIdentity.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/core/Temporarily.h"
@@ -94,6 +95,18 @@ bool CAsyncAnnotStore::isVoid(const CAnnotRef& reference, const Comment& comment
   return listed && SecondsOfDate(*listed) > comment.modified;
 }
 
+// Most comments were never changed: their words are not even read. When an administrator's words have taken the place
+// of own ones, the own feed says so.
+Kinship CAsyncAnnotStore::kinshipOfWords(const CAnnotRef& reference, const Local& here,
+                                         const Comment& published) const {
+  if (!published.words.isKnown() && !HasFormerWords(*here.annot)) return Kinship::kUndecided;
+  WordsHistory there = published.getWords();
+  const CommentWords& own = comments_.ownFeed().words;
+  if (const auto known = own.find(reference); known != own.end() && known->second.present() == there.present())
+    there.takeIn(known->second);
+  return kinshipOf(here.getWords(), there);
+}
+
 // The feed that takes the place of one that has vanished need not have all of its comments: then only an express
 // deletion counts.
 std::optional<int64_t> CAsyncAnnotStore::whenDeletedThere(const CAnnotRef& reference, const CEStr& author) const {
@@ -113,12 +126,19 @@ MergeStep CAsyncAnnotStore::stepOf(const CAnnotRef& reference, const Comment* co
                   .isClaimed = knowsAllFeeds() && comment && comment->isClaimed,
                   .hasDeclinedToAdopt = notAdopted_.contains(reference)};
   if (comment && !isVoid(reference, *comment, local)) found.stored = comment->modified;
-  if (!local && (found.mayChange || comment->isInOwnFeed))
-    found.deletedHere = local_.whenDeleted(reference, comment->modified);
+  if (!local && local_.deletions().contains(reference) && (found.mayChange || comment->isInOwnFeed))
+    found.deletedHere = local_.whenDeleted(reference, comment->modified, comment->getWords());
   if (local) {
     found.here = local->modified;
     found.isAwaited = awaitsInitiator() && !local->isDraft && !IsSameReviewer(author, userName_);
     if (!found.stored) found.deletedThere = whenDeletedThere(reference, isMine ? userName_ : author);
+    if (isMine && found.stored) found.kinship = kinshipOfWords(reference, *local, *comment);
+    if (isMine && found.deletedThere && comments_.isUnseenByOwnDeletion(reference, local->getWords()))
+      found.isDraft = true;
+    // Another file with the same draft has published it.
+    if (local->isDraft && local->isSaved && found.stored == found.here &&
+        local->getWords().present() == comment->getWords().present())
+      found.isDraft = false;
     // The feeds have only the plain name from before the review: the person claims it by publishing it.
     if (found.stored == found.here && IsSameReviewer(author, userName_) && !IsReviewer(comment->author))
       found.isDraft = true;

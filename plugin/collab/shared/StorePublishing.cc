@@ -2,6 +2,7 @@
 #include "host/api/HavrView.h"
 #include "plugin/collab/CHVCollabMgr.h"
 #include "plugin/collab/shared/CAsyncAnnotStore.h"
+#include "plugin/collab/shared/CommentWords.h"
 #include "plugin/collab/shared/ReviewFeed.h"
 #include "plugin/collab/shared/ReviewerIdentity.h"
 #include "plugin/core/CPDDoc.h"
@@ -98,15 +99,15 @@ void CAsyncAnnotStore::selectionWasCleared(HVDoc document, void* store) {
   if (HavrView::modelDocumentOf(document) == self.document_) self.isTyping_ = false;
 }
 
-namespace {
-
 // The comment was changed here, and elsewhere since the version that was changed here: on another computer of the
 // author, or by the administrator.
-bool wasChangedElsewhere(const ReviewComments::Comment& published, const DocumentComments::Local* local) {
-  return local && local->isDraft && local->base && SecondsOfDate(*local->base) < published.modified;
+bool CAsyncAnnotStore::wasChangedElsewhere(const CAnnotRef& reference, const Comment& published,
+                                           const Local* local) const {
+  if (!local) return false;
+  const Kinship kinship = kinshipOfWords(reference, *local, published);
+  if (kinship != Kinship::kUndecided) return kinship != Kinship::kOursAreLater;
+  return local->isDraft && local->base && SecondsOfDate(*local->base) < published.modified;
 }
-
-}  // namespace
 
 // After this the dates alone tell which version is the later one, also to the others, and when the file is opened
 // again, which may have a draft that was never published: an edit may be of the same second as the one before, be an
@@ -121,7 +122,7 @@ void CAsyncAnnotStore::settleDates() {
     std::vector<HSTimeRec> former;
     if (local->base) former.push_back(*local->base);
     if (step == MergeStep::kPublishChange) {
-      const bool isRival = wasChangedElsewhere(*comment, local) && comment->modified <= latestCredible;
+      const bool isRival = wasChangedElsewhere(reference, *comment, local) && comment->modified <= latestCredible;
       if (!isRival) former.push_back(comment->record[modDate_K].toHSTimeRec());
     } else if (const auto listed = comments_.whenListed(reference, local->author)) {
       former.push_back(*listed);
@@ -155,8 +156,9 @@ void CAsyncAnnotStore::wasSaved(PDDoc document, int32_t error, void* store) {
   for (const auto& [reference, local] : self.local_.all())
     if (local.isDraft && local.base && self.isOwn(local.author, self.comments_.find(reference)))
       drafts[reference] = *local.base;
-  self.workflowInfo_->setUnsent(document, {TextOfDates(drafts), TextOfDates(self.local_.deletions()),
-                                           TextOfDates(self.local_.deletedVersions())});
+  self.workflowInfo_->setUnsent(
+      document, {TextOfDates(drafts), TextOfDates(self.local_.deletions()), TextOfDates(self.local_.deletedVersions()),
+                 TextOfWords(self.local_.deletedWords())});
 }
 
 bool CAsyncAnnotStore::update(const Refs& deleted, const Records& added, const Records& changed) {
@@ -218,29 +220,46 @@ void keepWordsOf(const CAgg& lost, const CEStr& author, ReviewComments::Feed& ow
 
 // Puts what is published now in the place of what the review has, unless that is later. True when it stays.
 bool takesItsPlace(ReviewComments::Feed& own, const ReviewComments::Comment& published, CAgg& record,
-                   const CEStr& reviewer) {
+                   const WordsHistory& words, const CEStr& reviewer) {
   const std::string here = wordsOf(record), there = wordsOf(published.record);
   const int64_t modified = SecondsOfDate(record[modDate_K]);
-  const LaterText later = laterOf({}, {here, modified}, {there, published.modified});
+  const LaterText later = laterOf({}, {here, modified, words}, {there, published.modified, published.getWords()});
   if (later.needsReply) keepWordsOf(later.isOurs ? published.record : std::as_const(record), reviewer, own);
   if (later.isOurs && later.modified != modified) record[modDate_K] = miTimeGetTime(later.modified);
   return later.isOurs;
 }
 
+// All that either side has had is known from now on: it was replaced on purpose, or a reply has it.
+void noteWords(ReviewComments::Feed& own, const CAnnotRef& reference, const ReviewComments::Comment* published,
+               const DocumentComments::Local& local, bool publishedStays) {
+  const bool haveChanged = HasFormerWords(*local.annot) || (published && published->words.isKnown());
+  if (!haveChanged && !own.words.contains(reference)) return;
+  const WordsHistory there = published ? published->getWords() : WordsHistory(), &here = local.getWords();
+  WordsHistory& words = own.words[reference];
+  words.takeIn(there);
+  words.takeIn(here);
+  words.become((publishedStays ? there : here).present());
+}
+
 }  // namespace
 
 void CAsyncAnnotStore::takeDeletedOutOf(Feed& own, const Refs& deleted) {
+  const CommentWords deletedWords = local_.deletedWords();
   std::set<CAnnotRef, CAnnotRefLess> gone;
   for (const CAnnotRef& reference : deleted) {
     const Comment* const comment = comments_.find(reference);  // another computer's words may just have come
-    if (comment && !local_.whenDeleted(reference, comment->modified)) continue;
+    if (comment && !local_.whenDeleted(reference, comment->modified, comment->getWords())) continue;
     gone.insert(reference);
     own.comments.erase(reference);
   }
   // Deletions of what was never published count, too: a saved draft would come back when the document closes without
   // saving.
   for (const auto& [reference, date] : local_.deletions())
-    if (gone.contains(reference) || !comments_.find(reference)) own.deletions[reference] = date;
+    if (gone.contains(reference) || !comments_.find(reference)) {
+      own.deletions[reference] = date;
+      if (const auto words = deletedWords.find(reference); words != deletedWords.end())
+        own.words[reference].takeIn(words->second);
+    }
 }
 
 // Takes out what somebody else had adopted before. As long as it has not given way here, its words are nowhere else.
@@ -280,9 +299,11 @@ int32_t CAsyncAnnotStore::putInto(Feed& own, const Records& records, ResourceID 
       const CAnnotRef reference = CAnnotRef::of(record);
       const Comment* const published = comments_.find(reference);
       const Local* const local = local_.find(reference);
-      if (published && wasChangedElsewhere(*published, local) && !isVoid(reference, *published, local) &&
-          !takesItsPlace(own, *published, record, userName_))
-        continue;
+      const bool stays = published && wasChangedElsewhere(reference, *published, local) &&
+                         !isVoid(reference, *published, local) &&
+                         !takesItsPlace(own, *published, record, local->getWords(), userName_);
+      if (local) noteWords(own, reference, published, *local, stays);
+      if (stays) continue;
       std::optional<CAgg> enclosure = sendEnclosure(record, id, uploads);
       if (!enclosure) {
         status = kStatusTooLarge;

@@ -5,6 +5,8 @@
 #include <cstdint>
 #include <optional>
 
+#include "synchronizer/shared/WordsHistory.h"
+
 class CAgg;
 
 enum class MergeStep {
@@ -26,6 +28,7 @@ struct MergeCase {
   Date deletedHere = {}, deletedThere = {};  // of the side that has none
   bool mayChange = false;                    // the person: it is their own, or they are the administrator
   std::optional<bool> isDraft = {};          // changed here and not published yet. Nothing: the store cannot tell
+  Kinship kinship = Kinship::kUndecided;     // of an own one's words: "ours" are those here
   bool startedTheReview = false;             // whose store takes what others had written before
   bool isClaimed = false;                    // what is stored, by its author: nobody else has a later version
   bool isAwaited = false;                    // it may still come with the feed of who did

@@ -7,6 +7,7 @@
 #include <ctime>
 #include <functional>
 #include <map>
+#include <set>
 #include <unordered_map>
 
 #include "synchronizer/program/reading/XmlFile.h"
@@ -67,7 +68,7 @@ struct Item {
   std::size_t comment = 0;  // where its element begins in the text
 
   bool isSameVersionAs(const Item& other) const {
-    return modified || other.modified ? modified == other.modified : text == other.text;
+    return modified || other.modified ? modified == other.modified && words == other.words : text == other.text;
   }
   std::string textDated(int64_t seconds) const {
     std::string dated = text;
@@ -90,7 +91,7 @@ int64_t secondsOf(const std::string& date) {
 }
 
 // Answers the key of the item which the comment is or was.
-std::string keyOf(const DatedComment& comment) {
+std::string keyOf(const ListedComment& comment) {
   std::string name;
   for (std::size_t at = 0; at + 1 < comment.name.size(); at += 2) {
     unsigned char byte = 0;
@@ -100,21 +101,20 @@ std::string keyOf(const DatedComment& comment) {
   return guidOfComment(comment.page, name);
 }
 
-using Dates = std::map<std::string, DatedComment>;
+using List = std::map<std::string, ListedComment>;
 
-struct DatesElement {
+struct ListElement {
   const char* name;
-  Dates dates = {};
+  List comments = {};
   std::pair<int64_t, int64_t> place = {};  // where it stands, or would: nowhere in a feed that is of no review
 
   void read(const std::string& text) {
-    for (const DatedComment& comment : datedCommentsOfText(text)) dates[keyOf(comment)] = comment;
+    for (const ListedComment& comment : listOfText(text)) comments[keyOf(comment)] = comment;
   }
-  std::string textWith(const Dates& others) const {
-    std::vector<DatedComment> list;
+  std::string textWith(const List& others) const {
+    std::vector<ListedComment> list;
     for (const auto& [key, comment] : others) list.push_back(comment);
-    return std::string("<") + name + " xmlns=\"" + kReviewsNamespace + "\">" + textOfDatedComments(list) + "</" + name +
-           ">";
+    return std::string("<") + name + " xmlns=\"" + kReviewsNamespace + "\">" + textOfList(list) + "</" + name + ">";
   }
 };
 
@@ -138,8 +138,13 @@ class Feed {
     const auto found = byKey_.find(key);
     return found == byKey_.end() ? nullptr : &items_[found->second];
   }
-  const DatesElement& deletions() const { return deletions_; }
-  const DatesElement& adoptions() const { return adoptions_; }
+  const ListElement& deletions() const { return deletions_; }
+  const ListElement& adoptions() const { return adoptions_; }
+  const ListElement& words() const { return words_; }
+  WordsHistory wordsOf(const std::string& key) const {
+    const auto found = words_.comments.find(key);
+    return found == words_.comments.end() ? WordsHistory() : WordsHistory(found->second.value);
+  }
   std::string textBetween(int64_t begin, int64_t end) const {
     return text_.substr(std::size_t(begin), std::size_t(end - begin));
   }
@@ -168,7 +173,7 @@ class Feed {
   }
 
   void takeInfo(const XmlNode& info) {
-    for (DatesElement* const element : {&deletions_, &adoptions_}) {
+    for (ListElement* const element : {&deletions_, &adoptions_, &words_}) {
       if (info.endTag > info.begin) element->place = {info.endTag, info.endTag};
       for (const XmlNode& child : info.children) {
         if (!child.is(kReviewsNamespace, element->name)) continue;
@@ -179,7 +184,7 @@ class Feed {
   }
 
   const std::string text_;
-  DatesElement deletions_{kDeletionsElement}, adoptions_{kAdoptionsElement};
+  ListElement deletions_{kDeletionsElement}, adoptions_{kAdoptionsElement}, words_{kWordsElement};
   std::vector<Item> items_;
   std::unordered_map<std::string, std::size_t> byKey_;
   int64_t endOfItems_ = 0;
@@ -188,12 +193,24 @@ class Feed {
 
 // Answers what either side lists. If both list a comment, their date counts if it wins over ours.
 template <class Wins>
-Dates joined(Dates ours, const Dates& theirs, Wins wins) {
+List joined(List ours, const List& theirs, Wins wins) {
   for (const auto& [key, comment] : theirs) {
-    DatedComment& present = ours.try_emplace(key, comment).first->second;
-    if (wins(secondsOf(comment.date), secondsOf(present.date))) present = comment;
+    ListedComment& present = ours.try_emplace(key, comment).first->second;
+    if (wins(secondsOf(comment.value), secondsOf(present.value))) present = comment;
   }
   return ours;
+}
+
+// Both sides' words are known from now on. The present ones are those of the side whose comment stays.
+List joinedWords(const Feed& ours, const Feed& theirs, const std::set<std::string>& takenFromTheirs) {
+  List all = ours.words().comments;
+  for (const auto& [key, comment] : theirs.words().comments) {
+    const bool isTheirs = takenFromTheirs.contains(key);
+    WordsHistory words = (isTheirs ? theirs : ours).wordsOf(key);
+    words.takeIn((isTheirs ? ours : theirs).wordsOf(key));
+    all.try_emplace(key, comment).first->second.value = words.text();
+  }
+  return all;
 }
 
 std::string escaped(const std::string& text) {
@@ -224,12 +241,15 @@ std::optional<std::string> mergeFeeds(const FileDescriptor* base, const FileDesc
     return before && before->isSameVersionAs(item);
   };
 
-  Dates deletions = joined(own.deletions().dates, other.deletions().dates, std::greater<>());  // the latest date wins
-  Dates adoptions = joined(own.adoptions().dates, other.adoptions().dates, std::less<>());     // the earliest wins
+  List deletions =
+      joined(own.deletions().comments, other.deletions().comments, std::greater<>());            // the latest date wins
+  List adoptions = joined(own.adoptions().comments, other.adoptions().comments, std::less<>());  // the earliest
+  std::set<std::string> takenFromTheirs;
   // A deletion is a version, too. It cannot have meant words that came from the other side, nor a comment that has come
   // back since.
-  const Dates& formerDeletions = former.deletions().dates;
+  const List& formerDeletions = former.deletions().comments;
   const auto survives = [&](const Item& item) {
+    const bool isOurs = &item == own.find(item.key);
     const auto deletion = deletions.find(item.key);
     if (deletion == deletions.end()) return true;
     const Item* const before = former.find(item.key);
@@ -237,7 +257,10 @@ std::optional<std::string> mergeFeeds(const FileDescriptor* base, const FileDesc
     const bool isUnseen =
         before ? !before->isSameVersionAs(item)
                : known != formerDeletions.end() && (known->second == deletion->second || &item == other.find(item.key));
-    if (!isUnseen && secondsOf(deletion->second.date) > item.modified) return false;
+    const Kinship kinship =
+        kinshipOf((isOurs ? own : other).wordsOf(item.key), (isOurs ? other : own).wordsOf(item.key));
+    const bool hasOtherWords = kinship == Kinship::kOursAreLater || kinship == Kinship::kStrangers;
+    if (!isUnseen && !hasOtherWords && secondsOf(deletion->second.value) > item.modified) return false;
     deletions.erase(deletion);
     return true;
   };
@@ -257,11 +280,14 @@ std::optional<std::string> mergeFeeds(const FileDescriptor* base, const FileDesc
   for (const Item& item : own.items()) {
     const Item* const twin = other.find(item.key);
     const Item* const before = former.find(item.key);
+    const WordsHistory words = own.wordsOf(item.key), othersWords = other.wordsOf(item.key);
     const Item* winner = &item;
     std::string text = item.text;
-    if (twin && before && !isUnchanged(item) && !isUnchanged(*twin) && item.text != twin->text) {
-      // Both sides have changed it.
-      const LaterText later = laterOf(before->words, {item.words, item.modified}, {twin->words, twin->modified});
+    const bool haveBothChangedIt =
+        twin && before && !isUnchanged(item) && !isUnchanged(*twin) && item.text != twin->text;
+    if (haveBothChangedIt || (twin && kinshipOf(words, othersWords) != Kinship::kUndecided)) {
+      const LaterText later = laterOf(before ? before->words : "", {item.words, item.modified, words},
+                                      {twin->words, twin->modified, othersWords});
       if (!later.isOurs) winner = twin;
       text = winner->textDated(later.modified);
       if (later.needsReply && survives(*winner)) keepWords(later.isOurs ? *twin : item);
@@ -271,14 +297,21 @@ std::optional<std::string> mergeFeeds(const FileDescriptor* base, const FileDesc
       winner = twin;
       text = twin ? twin->text : "";
     }
+    if (winner == twin) takenFromTheirs.insert(item.key);
     if (!winner || !survives(*winner)) text.clear();
     if (text != item.text) changes[{item.begin, item.end}] = text;
   }
   for (const Item& item : other.items())
-    if (!own.find(item.key) && !isUnchanged(item) && survives(item)) added += item.text;
+    if (!own.find(item.key) && !isUnchanged(item) && survives(item)) {
+      added += item.text;
+      takenFromTheirs.insert(item.key);
+    }
   if (!added.empty()) changes[{own.endOfItems(), own.endOfItems()}] = added;
-  for (const auto& [element, dates] : {std::pair(&own.deletions(), &deletions), {&own.adoptions(), &adoptions}})
-    if (element->place.second > 0 && *dates != element->dates) changes[element->place] += element->textWith(*dates);
+  List words = joinedWords(own, other, takenFromTheirs);
+  for (const auto& [element, comments] :
+       {std::pair(&own.deletions(), &deletions), {&own.adoptions(), &adoptions}, {&own.words(), &words}})
+    if (element->place.second > 0 && *comments != element->comments)
+      changes[element->place] += element->textWith(*comments);
 
   std::string merged;
   int64_t copied = 0;

@@ -85,9 +85,10 @@ TEST(FeedMergeTest, aReplyKeepsTheWordsThatAnotherVersionReplaces) {
            "date='D:2026010" + std::to_string(day) + "120000Z'/></item>";
   };
   const auto with = [](const std::string& items) { return "<rss><channel>" + items + "</channel></rss>"; };
-  const std::string base = with(note("a&amp;", "old", 1) + note("b", "old", 1)),
-                    ours = with(note("a&amp;", "ours", 2) + note("b", "old", 2)),
-                    theirs = with(note("a&amp;", "theirs", 3) + note("b", "new", 3));
+  // b and c were only moved on one side.
+  const std::string base = with(note("a&amp;", "old", 1) + note("b", "old", 1) + note("c", "old", 1)),
+                    ours = with(note("a&amp;", "ours", 2) + note("b", "old", 2) + note("c", "new", 2)),
+                    theirs = with(note("a&amp;", "theirs", 3) + note("b", "new", 3) + note("c", "old", 3));
   for (const bool isSwapped : {false, true}) {
     const std::string merged = merge(base, isSwapped ? theirs : ours, isSwapped ? ours : theirs).value();
     EXPECT_TRUE(merged.ends_with(
@@ -98,6 +99,7 @@ TEST(FeedMergeTest, aReplyKeepsTheWordsThatAnotherVersionReplaces) {
         "another copy\"/></item>\n</channel></rss>"))
         << merged;
     EXPECT_NE(merged.find("theirs"), merged.npos);
+    EXPECT_EQ(merged.find("old"), merged.npos);
     EXPECT_EQ(merge(base, merged, theirs), merged) << "the server had it refused at first";
   }
   const std::string known = note("a&amp;-1767355200", "lost before", 2);
@@ -131,6 +133,47 @@ TEST(FeedMergeTest, ofTwoChangesInOneSecondOneBecomesTheLater) {
     EXPECT_EQ(merge(theirs, merged, theirs), merged);
   }
   EXPECT_EQ(merge(base, cases[0].ours, cases[0].ours), cases[0].ours);
+}
+
+// A clock may be wrong, and a Synchronizer may have lost the common base.
+TEST(FeedMergeTest, whatHasGrownFromTheOtherWordsIsLaterWhateverTheDatesSay) {
+  // "w,x 3": a note whose words were w before, and are x since the third. "-w 3": it was deleted, and had the words w.
+  const auto with = [](const std::string& note) {
+    const bool isDeleted = note.starts_with('-');
+    const std::string words = note.substr(isDeleted, note.size() - 2 - isDeleted),
+                      date = std::string("D:2026010") + note.back() + "120000Z";
+    std::string text = "<rss><channel><r:reviewInfo xmlns:r='" MARQEL_REVIEWS_NAMESPACE "'>";
+    if (isDeleted) text += "<r:deletions>0 " + date + " 61</r:deletions>";
+    text += "<r:words>0 " + words + " 61</r:words></r:reviewInfo>";
+    if (!isDeleted)
+      text += "<item><guid>0-a</guid><description>" + words.substr(words.size() - 1) +
+              "</description><m:text xmlns:m='" MARQEL_XFDF_NAMESPACE "' name='a' page='0' date='" + date +
+              "'/></item>";
+    return text + "</channel></rss>";
+  };
+  const auto textsOf = [](const std::string& feed) {
+    const std::string mark = "<description>";
+    std::string texts;
+    for (std::size_t at = 0; (at = feed.find(mark, at)) != feed.npos; at++) texts += feed[at + mark.size()];
+    return texts;
+  };
+  const struct {
+    const char *ours, *theirs, *texts, *words;
+  } cases[] = {
+      {"w,x,y 3", "w,x 9", "y", "w,x,y"},
+      {"w,x 9", "w,x,y 3", "y", "w,x,y"},
+      {"w,x 3", "w,y 9", "yx", "x,w,y"},  // neither knows the other: a reply keeps one
+      {"w,x 9", "w,y 3", "xy", "y,w,x"},
+      {"w,y,x 3", "w,x,y 9", "y", "w,x,y"},  // x was put back on one side, so the later change stays
+      {"w,x 3", "-w,x 9", "", "w,x"},
+      {"w,x 3", "-w,y 9", "x", "y,w,x"},  // nobody deletes what they have not seen
+      {"-w,y 9", "w,x 3", "x", "y,w,x"},
+  };
+  for (const auto& [ours, theirs, texts, words] : cases) {
+    const std::string merged = merge("", with(ours), with(theirs)).value();
+    EXPECT_EQ(textsOf(merged), texts) << ours << " | " << theirs;
+    EXPECT_NE(merged.find(std::string(">0 ") + words + " 61<"), merged.npos) << merged;
+  }
 }
 
 TEST(FeedMergeTest, anAdoptionKeepsItsEarlierDate) {

@@ -374,8 +374,38 @@ TEST_F(SharedStoreTest, twoFilesOfOneReviewEachKeepWhatIsNotPublishedAlsoWhenMov
   }
 }
 
-TEST_F(SharedStoreTest, aCopyTakesNoDraftsFromItsOriginal) {
+TEST_F(SharedStoreTest, whatACopyHasPublishedIsNoDraftInItsOriginal) {
   const std::string original = ann.file(), copy = (place.path() / "Copy.pdf").string();
+  const auto change = [&](const char* name, const char* text, int seconds) {
+    const CAgg date(miTimeGetTime(std::time(nullptr) + seconds));
+    ann.comment(name)->setParams(CAgg::HSAtomMap{{contents_K, text}, {modDate_K, date}}, kUserEdit);
+  };
+  ann.sitDown();
+  for (const char* name : {"a", "b", "c"}) ann.addNote(name, "first");
+  ASSERT_TRUE(ann.publish());
+  for (const char* name : {"a", "b"}) change(name, "in the original", 10);
+  ann.leave();
+  fs::copy_file(original, copy);
+  ann.useFile(copy);
+  ann.sitDown();
+  change("b", "in the copy", 20);
+  ASSERT_TRUE(ann.publish());
+  ann.leave();
+  ann.useFile(original);
+  ann.sitDown();
+  EXPECT_EQ(ann.comments(), (Strings{"a: in the original", "b: in the copy", "c: first"}));
+  EXPECT_EQ(ann.store().countPendingToPublishComments(), 0);
+}
+
+// The computer may know nothing of the copy: it was made elsewhere, or before its original was saved again.
+TEST_F(SharedStoreTest, aFileTellsWhatItsWordsHaveGrownFrom) {
+  const std::string original = ann.file(), copy = (place.path() / "Copy.pdf").string();
+  const auto takeUp = [&](const std::string& file) {
+    ann.leave();
+    ann.useFile(file);
+    ann.sitDown();
+    ann.receive();
+  };
   const auto change = [&](const char* text, int seconds) {
     const CAgg date(miTimeGetTime(std::time(nullptr) + seconds));
     ann.comment("a")->setParams(CAgg::HSAtomMap{{contents_K, text}, {modDate_K, date}}, kUserEdit);
@@ -383,23 +413,32 @@ TEST_F(SharedStoreTest, aCopyTakesNoDraftsFromItsOriginal) {
   ann.sitDown();
   ann.addNote("a", "first");
   ASSERT_TRUE(ann.publish());
-  change("in the original", 10);
+  change("draft", 10);
   ann.leave();
   fs::copy_file(original, copy);
-  ann.useFile(copy);
-  ann.sitDown();
-  change("in the copy", 20);
-  ASSERT_TRUE(ann.publish());
+  takeUp(original);
+  change("grown from the draft", 20);
   ann.leave();
-  ann.useFile(original);
-  ann.sitDown();
-  EXPECT_EQ(ann.comments(), Strings{"a: in the original"});
+
+  takeUp(copy);
+  EXPECT_EQ(ann.comments(), Strings{"a: draft"});
+  Reviewer atHome("Ann", source);
+  atHome.sitDown();
+  atHome.receive();
+  atHome.comment("a")->setParams(
+      CAgg::HSAtomMap{{contents_K, "at home"}, {modDate_K, CAgg(miTimeGetTime(std::time(nullptr) + 30))}}, kUserEdit);
+  ASSERT_TRUE(atHome.publish());
+  atHome.leave();
+  takeUp(copy);
+  EXPECT_EQ(ann.comments(), Strings{"a: draft"}) << "nobody has seen it yet";
+  ASSERT_TRUE(ann.publish());
+  takeUp(original);
   ASSERT_TRUE(ann.publish());
   bo.sitDown();
   bo.receive();
-  ASSERT_EQ(bo.comments().size(), 2u);
-  EXPECT_EQ(replaced(bo.comments()[0], "-[0-9]+", "'s reply"), "a's reply: in the original");
-  EXPECT_EQ(bo.comments()[1], "a: in the copy");
+  std::string seen;
+  for (const std::string& comment : bo.comments()) seen += replaced(comment, "a-[0-9]+", "reply") + "; ";
+  EXPECT_EQ(seen, "reply: draft; reply: grown from the draft; a: at home; ");
 }
 
 TEST_F(SharedStoreTest, eachOfThreeTextsOfOneSecondIsKept) {

@@ -137,7 +137,7 @@ class RandomConflicts {
 
   Edit edit(const Desk& desk) {
     const std::vector<CPDAnnot*> own = ownComments(*desk.reviewer);
-    const std::string id = std::to_string(++count_), text = "text " + id;
+    const std::string id = std::to_string(++count_), text = "text " + id + ".";  // which no other one contains
     const CAgg now(miTimeGetTime(start_ + 3 * count_ + desk.clockError));
     const int act = pick(8);
     if (own.size() < 3 || act == 0) {

@@ -51,6 +51,15 @@ TEST(MergeTest, theLaterVersionWins) {
       {"changed by its author", {.stored = 3, .here = 2, .isDraft = unknown}, kRefresh},
       {"changed here by who may not", {.stored = 2, .here = 3, .isDraft = true}, kNothing},
       {"whose author has said so since", {.stored = 2, .here = 3, .isDraft = true, .isClaimed = true}, kRefresh},
+      {"changed there, by whose clock it is earlier",
+       {.stored = 2, .here = 3, .mayChange = true, .isDraft = false, .kinship = Kinship::kTheirsAreLater},
+       kRefresh},
+      {"changed here, likewise",
+       {.stored = 3, .here = 2, .mayChange = true, .isDraft = false, .kinship = Kinship::kOursAreLater},
+       kPublishChange},
+      {"changed on both sides in one second",
+       {.stored = 2, .here = 2, .mayChange = true, .isDraft = false, .kinship = Kinship::kStrangers},
+       kPublishChange},
       {"on neither side", {.stored = none, .here = none}, kNothing},
   };
   for (const auto& each : cases) EXPECT_EQ(MergeStepOf(each.comment), each.step) << each.what;
