@@ -75,14 +75,26 @@ PhraseSearch::Letters PhraseSearch::lettersOf(const std::u32string& text) const 
       if (code == U'ß' && !options_.matchCase)
         letters.insert(letters.end(), 2, {'s', position});
       else
-        letters.push_back({code, position});
+        letters.push_back({code, position, bool(g_unichar_isupper(part))});
     }
   }
   return letters;
 }
 
+// Names are often set with wide gaps between their letters, or in capitals of two sizes, and read as "F a i rb a i rns"
+// and "M ILLER" then. Answers how many such gaps the blank counts for: one alone may stand between two words.
+int PhraseSearch::gapsAt(const Letters& text, size_t blank) {
+  if (blank == 0) return 0;
+  const auto isLetter = [&](size_t at) { return at < text.size() && joinsWords(text[at].code); };
+  if (!isLetter(blank - 2) && text[blank - 1].isCapital && isLetter(blank + 1) && text[blank + 1].isCapital) return 2;
+  const bool isShortBefore = isLetter(blank - 1) && !(isLetter(blank - 2) && isLetter(blank - 3));
+  const bool isShortBehind = isLetter(blank + 1) && !(isLetter(blank + 2) && isLetter(blank + 3));
+  return isShortBefore || isShortBehind ? 1 : 0;
+}
+
 size_t PhraseSearch::endOfMatch(const Letters& text, size_t begin, size_t matched) const {
   size_t at = begin;
+  int gaps = 0;
   for (; matched < phrase_.size(); ++at) {
     if (at == text.size()) return 0;
     const char32_t code = text[at].code, wanted = phrase_[matched];
@@ -101,8 +113,12 @@ size_t PhraseSearch::endOfMatch(const Letters& text, size_t begin, size_t matche
     const bool breaksWord = code == kSoftHyphen || code == kSign ||
                             (isBlank(code) && (before == kSign || next == kSign)) || (code == '-' && next == '\n') ||
                             (code == '\n' && (isHyphen(before) || g_unichar_iswide(before)));
-    if (!breaksWord) return 0;
+    if (breaksWord) continue;
+    const int more = code == ' ' ? gapsAt(text, at) : 0;
+    if (more == 0) return 0;
+    gaps += more;
   }
+  if (gaps == 1) return 0;
   while (at < text.size() && text[at].code == kSign) ++at;
   return at;
 }

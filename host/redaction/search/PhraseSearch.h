@@ -1,5 +1,5 @@
 // Finds a phrase in the text of a page, the way a reader would: whoever redacts a name must not miss a place because it
-// is hyphenated, runs into the next line, or is set with a ligature or a curly apostrophe.
+// is hyphenated, runs into the next line, or is set with a ligature, a curly apostrophe or wide gaps between letters.
 #pragma once
 
 #include <cstdint>
@@ -33,9 +33,11 @@ class PhraseSearch {
   struct Letter {
     char32_t code;
     int32_t position;  // of the character that it came from
+    bool isCapital = false;
   };
   using Letters = std::vector<Letter>;
 
+  static int gapsAt(const Letters& text, size_t blank);
   Letters lettersOf(const std::u32string& text) const;
   // Matches the phrase behind its first `matched` letters, and answers where the match ends; 0 when there is none.
   size_t endOfMatch(const Letters& text, size_t begin, size_t matched = 0) const;

@@ -40,6 +40,11 @@ TEST(PhraseSearchTest, findsWhatAReaderWouldFind) {
       {U"মধুর", kWords, U"[মধুর] [মধর] মধুরতা"},  // some readers lose the signs below the letters
       {U"কৃষ্ণ", kWords, U"[কৃ ষ্ণ] [কৃষ্ণ]"},
       {U"বন্ধু", kWords, U"[বন্ধু], বন্ধুর"},
+      {U"Fairbairns", kWords, U"[F a i r b a i rns], Robin"},  // wide gaps between the letters
+      {U"Ann Lee", kWords, U"[A n n L e e]"},
+      {U"correct", kAny, U"[c or rect]"},
+      {U"Zoë Miller", kWords, U"[Z OË M ILLER]"},  // small capitals
+      {U"Theo", kAny, U"the oak, The O'Neil"},
       {U"aa", kAny, U"[aa][aa]a"},
       {U"  ", kAny, U"a b"},
       {U"Annie", kAny, U"Ann"},
