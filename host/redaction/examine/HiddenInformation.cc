@@ -134,6 +134,14 @@ class Examination {
         finds.things.push_back("Private data of the program that made it");
         finds.addEntries(holder, {"/PieceInfo"});
       }
+      // TeX tells of each picture where its file lay, and what that said of itself.
+      if (has(holder, "/PTEX.FileName"))
+        finds.things.push_back(labelled("File of a picture", wordsOf(entry(holder, "/PTEX.FileName"))));
+      if (Object information = entry(holder, "/PTEX.InfoDict"); information.isDictionary()) {
+        finds.things.push_back("Document information of a picture");
+        finds.objects.push_back(information);
+      }
+      finds.addEntries(holder, {"/PTEX.FileName", "/PTEX.InfoDict"});
     }
     return finds;
   }
@@ -280,7 +288,11 @@ void removeHiddenInformation(Document& document, const std::set<HiddenKind>& kin
   if (kinds.empty()) return;
   noteRedaction(document);
   document.store().changed();
-  for (const HiddenKind kind : kinds) remove(document, Examination(document).find(kind));
+  for (const HiddenKind kind : kinds) {
+    remove(document, Examination(document).find(kind));
+    // An open note that had no pop-up gets one when it is touched.
+    if (kind == HiddenKind::kComments) remove(document, Examination(document).find(kind));
+  }
   HavrView::clearUndo(document.handle());
 }
 

@@ -23,7 +23,7 @@ std::string fileWithSecrets() {
   text.add("<< /Type /Pages /Count 1 /Kids [3 0 R] >>");
   text.add(
       "<< /Type /Page /Parent 2 0 R /MediaBox [0 0 612 792] /PieceInfo << /Editor << /Private (META-piece) >> >> "
-      "/Resources << /XObject << /X 22 0 R >> >> /Annots [9 0 R 10 0 R 11 0 R 12 0 R 17 0 R 19 0 R 21 0 R] >>");
+      "/Resources << /XObject << /X 22 0 R >> >> /Annots [9 0 R 10 0 R 11 0 R 12 0 R 17 0 R 19 0 R 21 0 R 28 0 R] >>");
   text.addStream("/Type /Metadata", "META-xmp");
   text.add("<< /Author (META-author) >>");
   text.add("<< /First 7 0 R >>");
@@ -45,12 +45,16 @@ std::string fileWithSecrets() {
       "<< /Subtype /Link /Rect [0 0 9 9] /AP << /N 27 0 R >> /A << /S /JavaScript /JS (SCRIPT-link) /Next [<< /S "
       "/JavaScript "
       "/JS (SCRIPT-next) >> << /S /URI /URI (stays) >>] >> >>");
-  text.addStream("/Subtype /Form /BBox [0 0 9 9] /Metadata 23 0 R", "");
+  text.addStream(
+      "/Subtype /Form /BBox [0 0 9 9] /Metadata 23 0 R /PTEX.FileName (META-folder/figure.pdf) /PTEX.InfoDict << "
+      "/Author (META-artist) >>",
+      "");
   text.addStream("", "META-picture");
   text.addStream("", "FILE-source");
   text.addStream("/Subtype /Form /BBox [0 0 9 9]", "NOTE-picture");
   text.addStream("/Subtype /Form /BBox [0 0 9 9]", "stays for scripts");
   text.addStream("/Subtype /Form /BBox [0 0 9 9]", "stays on a link");
+  text.add("<< /Subtype /Text /Rect [0 0 9 9] /Open true /Contents (NOTE-open) >>");
   return text.file(1, "/Info 5 0 R /AdditionalStreams [/application#2Fzip 24 0 R]");
 }
 
@@ -74,9 +78,12 @@ TEST_F(HiddenInformationTest, aKindThatIsRemovedLeavesTheFileAndTheOthersStay) {
     HiddenKind kind;
     size_t things;
     std::vector<std::string> secrets;
-  } kinds[] = {{kMetadata, 4, {"META-"}},          {kBookmarks, 2, {"MARK-"}},
-               {kComments, 4, {"NOTE-", "BOTH-"}}, {kAttachments, 3, {"FILE-", "BOTH-"}},
-               {kFormValues, 2, {"FORM-"}},        {kScripts, 4, {"SCRIPT-"}}};
+  } kinds[] = {{kMetadata, 6, {"META-"}},
+               {kBookmarks, 2, {"MARK-"}},
+               {kComments, 5, {"NOTE-", "BOTH-", "/Popup"}},
+               {kAttachments, 3, {"FILE-", "BOTH-"}},
+               {kFormValues, 2, {"FORM-"}},
+               {kScripts, 4, {"SCRIPT-"}}};
   for (const auto& [kind, things, secrets] : kinds) {
     SCOPED_TRACE(secrets[0]);
     const std::string name = viewer::temporaryPlatformPath("pdf");
@@ -92,7 +99,7 @@ TEST_F(HiddenInformationTest, aKindThatIsRemovedLeavesTheFileAndTheOthersStay) {
     PDModel::saveDocumentWithParameters(handle, &inPlace);
     PDModel::closeDocument(handle);
     const std::string bytes = plainBytesOf(name);
-    for (const char* word : {"META-", "MARK-", "NOTE-", "FILE-", "BOTH-", "FORM-", "SCRIPT-", "stays",
+    for (const char* word : {"META-", "MARK-", "NOTE-", "FILE-", "BOTH-", "FORM-", "SCRIPT-", "/Popup", "stays",
                              "stays for scripts", "stays on a link", "salary"})
       EXPECT_EQ(bytes.find(word) == bytes.npos, std::ranges::count(secrets, word) > 0) << word;
   }
