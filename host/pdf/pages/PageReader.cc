@@ -289,7 +289,12 @@ class Lines {
           endPiece();
           pieces.emplace_back();
         } else if (before->hasSpaceAfter()) {
-          pieces.back().characters.push_back({' ', boxOf(rightBefore, topBefore, left, bottomBefore)});
+          HSFixedRect box = boxOf(rightBefore, topBefore, left, bottomBefore);
+          if (const HSFixedRect& letter = pieces.back().characters.back().box; before->getRotation() % 2 == 0) {
+            box.top = letter.top;  // marks on a line shall have straight edges
+            box.bottom = letter.bottom;
+          }
+          pieces.back().characters.push_back({' ', box});
         }
       } else {
         pieces.emplace_back();

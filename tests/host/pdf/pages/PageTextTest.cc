@@ -139,6 +139,20 @@ TEST(PageText, lettersOfAFontWithoutAHeightGetThatOfTheirSize) {
   EXPECT_NEAR(toDouble(quad.topLeft.v), 217, 7);  // only guessed at: the font could draw at any scale
 }
 
+TEST(PageText, aWordWithTheBlankBehindItHasStraightEdges) {
+  for (const char* heights : {"/Ascent 1125 /Descent -400", "/Ascent 400 /Descent -10"}) {
+    std::string widths;
+    for (int code = 32; code <= 122; ++code) widths += " 500";
+    const TextDocument document =
+        pageWith("BT /F 20 Tf 100 200 Td (one two) Tj ET",
+                 "/Subtype /Type1 /BaseFont /Odd /FirstChar 32 /LastChar 122 /Widths [" + widths +
+                     "] /FontDescriptor << /Type /FontDescriptor /FontName /Odd /Flags 32 " + heights + " >>");
+    const HSFixedQuad quad = viewer::PageText::of(viewer::documentOf(document), 0)->quadAround(0, 4);
+    EXPECT_EQ(quad.topLeft.v, quad.topRight.v) << heights;
+    EXPECT_EQ(quad.bottomLeft.v, quad.bottomRight.v) << heights;
+  }
+}
+
 // Neighbours are read together, and not all are kept.
 TEST(PageText, eachPageHasItsOwnTextWhicheverWayOneGoes) {
   constexpr int kPages = 60;
