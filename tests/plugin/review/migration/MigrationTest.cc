@@ -7,6 +7,7 @@
 #include "plugin/script/ScriptObjectsInit.h"
 #include "tests/fixtures/TaggedText.h"
 #include "tests/plugin/script/ScriptComments.h"
+#include "tests/support/PagesOfText.h"
 #include "tests/support/QueuedAnswers.h"
 #include "tests/support/WindowDriver.h"
 
@@ -224,6 +225,16 @@ TEST_F(MigrationTest, aMarkOnAPartOfAWordStaysOnItsLetters) {
   expectQuad("one", 4, 1, 2);
   expectQuad("end", 4, 19, 22);
   expectQuad("over", 4, 4, 9);
+}
+
+// Other programs leave the drawing to the viewer, and some a rectangle that has nothing to do with it.
+TEST_F(MigrationTest, whatNobodyHasDrawnYetKeepsItsShape) {
+  const Version undrawn(pagesOfText(
+      {{{"Herons wait"}, {"/Subtype /Line /Subj (side) /C [1 0 0] /L [300 300 300 500] /Rect [100 700 100 700]"}}}));
+  const Version after(pagesOfText({{{"Herons wait"}}}));
+  ASSERT_TRUE(Migration::migrate(undrawn, after, false));
+  expectNear(after.rectOf("side", 0).center(), 300, 400);
+  EXPECT_GT(after.rectOf("side", 0).height(), 190);
 }
 
 TEST_F(MigrationTest, aReplacementStaysOneOnItsWordsOrBecomesTwoNotes) {
