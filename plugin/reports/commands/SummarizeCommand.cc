@@ -1,10 +1,13 @@
 #include "plugin/reports/commands/SummarizeCommand.h"
 
 #include "host/api/HavrSupport.h"
+#include "host/api/viewer/LongWork.h"
 #include "host/api/viewer/TypedComments.h"
+#include "plugin/appearance/objects/CKeepPDDocFlags.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/core/DocumentInfo.h"
 #include "plugin/core/geometry/HFFixedNumber.h"
+#include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/CPDAnnotFilter.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/reports/commands/CTDMCollSumm.h"
@@ -122,6 +125,18 @@ CAgg::Vector argumentsFor(CPDDoc document, const SummaryChoices& choices, const 
           choices.assocOpacity};
 }
 
+// Lines and numbers begin at what a comment covers. Where no program has drawn it yet, that is known only afterwards.
+// Answers false when the person has stopped it.
+bool drawComments(CPDDoc document, int32_t first, int32_t last) {
+  HavrViewUserInterface::LongWork work(HavrView::documentShowing(document), "Summarizing the comments");
+  for (int32_t page = first; page <= last; ++page) {
+    if (!work.goesOn(0, 0)) return false;
+    const CKeepPDDocFlags unchanged(document);
+    gCPDAnnotFactory->generateAllAppearances(document, page, page);
+  }
+  return true;
+}
+
 HVCommandStatus work(HVCommand command) {
   const CPDDoc document = HavrView::modelDocumentOfCommand(command);
   if (!document.isValid()) return MarqelCommandFails(command, kErrorDocumentGone, localized(IDS_COMMAND_NO_DOCUMENT));
@@ -129,9 +144,10 @@ HVCommandStatus work(HVCommand command) {
     return MarqelCommandFails(command, PDModel::kErrorImportForbidden, localized(IDS_SUMMARY_NOT_PERMITTED));
   HavrViewUserInterface::endTyping(document);
   const SummaryChoices choices(MarqelCommandParams(command));
-  const int32_t last = document.getNumPages() - 1;
-  if (choices.startPage > (choices.endPage < 0 ? last : std::min(choices.endPage, last)))
-    return MarqelCommandFails(command, kErrorBadParameter, localized(IDS_SUMMARY_NO_PAGES));
+  const int32_t end = document.getNumPages() - 1, last = choices.endPage < 0 ? end : std::min(choices.endPage, end);
+  if (choices.startPage > last) return MarqelCommandFails(command, kErrorBadParameter, localized(IDS_SUMMARY_NO_PAGES));
+  if (choices.layout != SummaryLayout::kCommentsOnly && !drawComments(document, std::max(choices.startPage, 0), last))
+    return kCommandCancelled;
   const CHSPathName path = HavrView::documentOfCommand(command) ? CHSPathName() : outputPathFor(document, choices);
 
   QSObject target = QSHFT::documentObject(document);

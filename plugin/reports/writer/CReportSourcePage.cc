@@ -141,6 +141,27 @@ void CReportSourcePage::drawAssoc(CLayout& report, HSFixedRect entry, const HSFi
   }
 }
 
+// Several people comment on the same words: each label stays readable. They stand side by side, at the edge of the
+// paper below each other.
+void CReportSourcePage::putBesideOthers(HSFixedRect& label) {
+  for (auto other = labels_.begin(); other != labels_.end();) {
+    HSFixedRect shared;
+    const HSFixed right = other->right - label.left + 1, down = other->bottom - label.top - 1;
+    if (!HFFixedRectIntersect(shared, label, *other)) {
+      ++other;
+      continue;
+    }
+    if (label.right + right <= pageRect_.right)
+      HFFixedRectOffset(label, right, 0);
+    else if (label.bottom + down >= pageRect_.bottom)
+      HFFixedRectOffset(label, 0, down);
+    else
+      return;  // the page is full
+    other = labels_.begin();
+  }
+  labels_.push_back(label);
+}
+
 void CReportSourcePage::drawAssocText(HSFixedPoint point, const CAgg::Vector& text) {
   constexpr HSFixed kPadding = 2 * kFixedOne;
   CLayout scratch;
@@ -151,6 +172,7 @@ void CReportSourcePage::drawAssocText(HSFixedPoint point, const CAgg::Vector& te
   HSFixedRect box = HFFixedRectSet(corner.h, HFFixedSum(corner.v, HFFixedDifference(extent.bottom, kPadding)),
                                    HFFixedSum(corner.h, HFFixedSum(extent.right, 2 * kPadding)), corner.v);
   HFFixedRectContain(box, pageRect_);
+  putBesideOthers(box);
 
   layout_.gsave();
   layout_.setFillGray(kFixedOne);

@@ -44,6 +44,7 @@ class CReportSourcePage {
 
  private:
   HSFixedPoint inPicture(HSFixedPoint point) const;
+  void putBesideOthers(HSFixedRect& label);
 
   const MoxDoc document_;
   const MoxObj page_;
@@ -51,4 +52,5 @@ class CReportSourcePage {
   HSFixedRect box_;
   HSFixedMatrix matrix_;
   CLayout layout_;
+  std::vector<HSFixedRect> labels_;
 };

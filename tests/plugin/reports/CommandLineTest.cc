@@ -1,4 +1,5 @@
 // Summaries and "delete all" as the viewer makes them without a display.
+#include <array>
 #include <filesystem>
 #include <random>
 
@@ -73,6 +74,32 @@ TEST_F(CommandsTest, aLineRunsFromItsCommentOverTheSeamAlsoOnATurnedPage) {
   ASSERT_GE(leaves.bottom, 0);
   EXPECT_NEAR(leaves.top, arrives.top, 2);
   EXPECT_NEAR(right.find(0).right, right.find(1).left, 8) << "it ends at the icon, which has the comment's colour";
+}
+
+// Other programs leave the drawing to the viewer, and some a rectangle that has nothing to do with it.
+TEST_F(CommandsTest, aLineBeginsWhereItsCommentIsDrawn) {
+  write(pagesOfText({{{"Words"}, {"/Subtype /Line /F 4 /C [0 1 0] /L [300 300 400 300] /Rect [50 700 50 700]"}}}));
+  ASSERT_EQ(summarize("UseSeqNum=false PaperWidth=612 PaperHeight=792 AssocColor=1,0,0"), "");
+  const Pixels page(summary(), 1);
+  EXPECT_GT(page.find(0).left, 390);
+}
+
+TEST_F(CommandsTest, eachNumberCanBeReadWhereSeveralPeopleMarkTheSameWords) {
+  for (const char* place : {"[300 700 400 712]", "[590 10 612 20]"}) {
+    const std::string mark = std::string("/Subtype /Square /F 4 /Contents (note) /Rect ") + place;
+    write(pagesOfText({{{"Words"}, {mark, mark, mark, mark}}}));
+    ASSERT_EQ(summarize("UseSeqNum=true"), "");
+    std::istringstream numbers(
+        run("pdftotext -l 1 -bbox paper.summ.pdf - | sed -nE 's/.*xMin=\"(.*)\" yMin=\"(.*)\" xMax=\"(.*)\" "
+            "yMax=\"(.*)\">[1-4]<.*/\\1 \\2 \\3 \\4/p'"));
+    std::vector<std::array<double, 4>> boxes;
+    for (std::array<double, 4> box; numbers >> box[0] >> box[1] >> box[2] >> box[3];) {
+      for (const auto& other : boxes)
+        EXPECT_TRUE(box[0] > other[2] || box[2] < other[0] || box[1] > other[3] || box[3] < other[1]) << place;
+      boxes.push_back(box);
+    }
+    EXPECT_EQ(boxes.size(), 4u) << place;
+  }
 }
 
 TEST_F(CommandsTest, strangeCommentsAreThereOnce) {
