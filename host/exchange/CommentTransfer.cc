@@ -187,6 +187,8 @@ void importFrom(const CommentFile& file, const std::string& path, HVDoc document
 }
 
 void importFromDocument(const std::string& path, HVDoc document) {
+  if (g_ascii_strcasecmp(fs::path(path).extension().c_str(), ".xfdf") == 0)
+    raise(kErrorBadParameter, "Comments come from FDF and PDF files. Whoever made this XFDF file can export FDF, too.");
   const OwnedPath file(newLocalPath(path));
   const PDDoc source = PDModel::openDocument(file.get(), localFileSystem(), &askForPassword, true);
   const DocumentReference kept(documentOf(source));

@@ -164,4 +164,13 @@ TEST_F(ExchangeInWindowTest, anImportTellsWhichWordsWentAndUndoBringsThemBack) {
   EXPECT_EQ(saved(0, "/Text").at(0).getKey("/Rect").getArrayAsRectangle().llx, 300);
 }
 
+TEST_F(ExchangeInWindowTest, whoBringsAnXFDFFileLearnsWhatToAskFor) {
+  open({{}});
+  const std::string file = viewer::temporaryPlatformPath("xfdf");
+  viewer::writeWholeFile(file, "<xfdf/>");
+  import(file);
+  EXPECT_TRUE(shows("Comments come from FDF and PDF files. Whoever made this XFDF file can export FDF, too."));
+  click("OK");
+}
+
 }  // namespace
