@@ -159,7 +159,8 @@ void setZone(HSTimeRec& time, long secondsAhead) {
   time.gmtOffset = int16_t(secondsAhead / kZoneUnit);
 }
 
-// Reads "+05'30'"; the last apostrophe may be missing, and so may the minutes.
+// Reads "+05'30'"; the last apostrophe may be missing, and so may the minutes. Many programs write "+0530", some
+// "+05:30".
 bool readZone(std::string_view text, HSTimeRec& time) {
   if (text.starts_with('Z')) return true;
   if (text.size() < 4) {
@@ -170,8 +171,11 @@ bool readZone(std::string_view text, HSTimeRec& time) {
   if (sign != '+' && sign != '-') return false;
   text.remove_prefix(1);
   const std::optional<int16_t> hours = takeNumber(text, 2);
-  if (!hours || *hours > 24 || !text.starts_with('\'')) return false;
-  text.remove_prefix(1);
+  if (!hours || *hours > 24 || text.empty()) return false;
+  if (text.front() == '\'' || text.front() == ':')
+    text.remove_prefix(1);
+  else if (!isDigit(text.front()))
+    return false;
   int zone = 60 * *hours;
   if (text.size() >= 2) {
     const std::optional<int16_t> minutes = takeNumber(text, 2);
