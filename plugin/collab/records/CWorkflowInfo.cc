@@ -341,7 +341,7 @@ CWorkflowInfo::Unsent CWorkflowInfo::getUnsent(PDDoc file) const {
   const HSCabinet unsent = files ? HSExtra::cabinetEntry(files, keyOfFile(files, file).c_str()) : record_;
   if (!unsent) return {};
   return {stringOf(unsent, "drafts").utf8(), stringOf(unsent, "unsentDeletions").utf8(),
-          stringOf(unsent, "deletedVersions").utf8(), stringOf(unsent, "deletedWords").utf8()};
+          stringOf(unsent, "deletedWords").utf8()};
 }
 void CWorkflowInfo::setUnsent(PDDoc file, const Unsent& unsent) {
   if (unsent == Unsent() && unsent == getUnsent(file)) return;
@@ -354,7 +354,6 @@ void CWorkflowInfo::setUnsent(PDDoc file, const Unsent& unsent) {
   HSCabPutBytes(entry, kInstance, fileIdentifierOf(file, FileIdentifier::instance));
   putText(entry, "drafts", unsent.drafts);
   putText(entry, "unsentDeletions", unsent.deletions);
-  putText(entry, "deletedVersions", unsent.deletedVersions);
   putText(entry, "deletedWords", unsent.deletedWords);
   broadcast();
 }

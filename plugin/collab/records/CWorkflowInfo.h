@@ -134,10 +134,9 @@ class CWorkflowInfo {
   // What is saved in one file of the review and not published yet, as TextOfDates writes it. A person may have several:
   // each has its own.
   struct Unsent {
-    std::string drafts = {};           // comments that were changed, with the dates of the published versions
-    std::string deletions = {};        // those that the file has lost and the review still has
-    std::string deletedVersions = {};  // the same, with the dates of the versions that were deleted
-    std::string deletedWords = {};     // and with what words they had had
+    std::string drafts = {};        // comments that were changed, with the dates of the published versions
+    std::string deletions = {};     // those that the file has lost and the review still has
+    std::string deletedWords = {};  // the same, with the words that they had had
     bool operator==(const Unsent&) const = default;
   };
   Unsent getUnsent(PDDoc file) const;

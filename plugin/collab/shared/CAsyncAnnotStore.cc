@@ -55,8 +55,7 @@ CAsyncAnnotStore::CAsyncAnnotStore(PDDoc document, const CEStr&, CWorkflowInfo* 
       comments_.setInitiatorsFeed(ResourceUrl::keyOf(ReviewAddresses(addresses_.source, "", initiator).destination));
     }
     const CWorkflowInfo::Unsent unsent = workflowInfo->getUnsent(document);
-    local_.setDeletions(DatesOfText(unsent.deletions), DatesOfText(unsent.deletedVersions),
-                        WordsOfText(unsent.deletedWords));
+    local_.setDeletions(DatesOfText(unsent.deletions), WordsOfText(unsent.deletedWords));
     local_.setDrafts(DatesOfText(unsent.drafts));
     notAdopted_ = DatesOfText(workflowInfo->getNotAdopted());
     offeredToAdopt_ = DatesOfText(workflowInfo->getOfferedToAdopt());

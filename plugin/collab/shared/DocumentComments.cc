@@ -40,33 +40,23 @@ const WordsHistory& DocumentComments::Local::getWords() const {
   return *words;
 }
 
-std::optional<int64_t> DocumentComments::whenDeleted(const CAnnotRef& reference, int64_t version,
-                                                     const WordsHistory& words) const {
+std::optional<int64_t> DocumentComments::whenDeleted(const CAnnotRef& reference, const WordsHistory& words) const {
   const auto deletion = deletions_.find(reference);
   if (deletion == deletions_.end()) return {};
-  const auto deleted = deletedVersions_.find(reference);
-  if (deleted != deletedVersions_.end() && SecondsOfDate(deleted->second) < version) return {};
   const auto seen = deletedWords_.find(reference);
-  if (seen != deletedWords_.end() && words.isKnown() && !seen->second.has(words.present())) return {};
+  if (seen != deletedWords_.end() && !seen->second.has(words.present())) return {};
   return SecondsOfDate(deletion->second);
 }
 
-namespace {
-
-template <class Comments>
-Comments thoseIn(const CommentDates& deletions, Comments comments) {
-  std::erase_if(comments, [&](const auto& deleted) { return !deletions.contains(deleted.first); });
-  return comments;
+CommentWords DocumentComments::deletedWords() const {
+  CommentWords words = deletedWords_;
+  std::erase_if(words, [this](const auto& deleted) { return !deletions_.contains(deleted.first); });
+  return words;
 }
-
-}  // namespace
-
-CommentDates DocumentComments::deletedVersions() const { return thoseIn(deletions_, deletedVersions_); }
-CommentWords DocumentComments::deletedWords() const { return thoseIn(deletions_, deletedWords_); }
 
 void DocumentComments::noteDeletion(const CAnnotRef& reference, const Local& local) {
   deletions_[reference] = DateAfter(local.modDate);
-  deletedVersions_[reference] = local.isDraft && local.base ? *local.base : local.modDate;
+  deletedBases_[reference] = local.isDraft && local.base ? *local.base : local.modDate;
   deletedWords_[reference] = local.getWords();
 }
 
@@ -160,7 +150,7 @@ void DocumentComments::read(CPDAnnot* annot) {
     local.isDraft = true;
   }
   // It has come back, by an undo for one, perhaps after the deletion was published.
-  if (const auto deleted = deletedVersions_.extract(reference)) local.base = deleted.mapped();
+  if (const auto deleted = deletedBases_.extract(reference)) local.base = deleted.mapped();
   if (const auto deleted = deletedWords_.extract(reference)) RememberWords(*annot, deleted.mapped());
   if (deletions_.erase(reference) > 0 && deletedAsPublished_.erase(reference) > 0) local.isDraft = false;
   if (reference.page >= 0) places_[annot] = all_.emplace(reference, std::move(local));

@@ -41,16 +41,13 @@ class DocumentComments : private CPDAnnotFactoryObserver, private CPDAnnotObserv
   uint64_t getVersion();  // another one after every change
 
   const CommentDates& deletions() const { return deletions_; }
-  CommentDates deletedVersions() const;  // the same comments, with the dates of the versions that were deleted
-  CommentWords deletedWords() const;
-  void setDeletions(CommentDates deletions, CommentDates versions, CommentWords words) {  // of earlier runs
+  CommentWords deletedWords() const;                               // of the same comments
+  void setDeletions(CommentDates deletions, CommentWords words) {  // of earlier runs
     deletions_ = std::move(deletions);
-    deletedVersions_ = std::move(versions);
     deletedWords_ = std::move(words);
   }
-  // No result for a version that the person has never seen here: one that is later than the deleted one, or with words
-  // that it has never had.
-  std::optional<int64_t> whenDeleted(const CAnnotRef& reference, int64_t version, const WordsHistory& words) const;
+  // No result for a comment whose words the person has never seen here.
+  std::optional<int64_t> whenDeleted(const CAnnotRef& reference, const WordsHistory& words) const;
   // Edited ones in the file, with the dates of what was edited. To be told before the first question.
   void setDrafts(CommentDates drafts) { drafts_ = std::move(drafts); }
   void didPublish();
@@ -81,8 +78,8 @@ class DocumentComments : private CPDAnnotFactoryObserver, private CPDAnnotObserv
   std::unordered_map<CPDAnnot*, All::iterator> places_;
   std::unordered_set<CPDAnnot*> stale_, edited_;
   CommentDates deletions_;
-  CommentDates deletedVersions_;  // also of published deletions, which an undo may take back
-  CommentWords deletedWords_;     // likewise
+  CommentWords deletedWords_;  // also of published deletions, which an undo may take back
+  CommentDates deletedBases_;  // likewise: Local::base
   CommentDates drafts_;
   std::set<CAnnotRef, CAnnotRefLess> deletedAsPublished_;  // an undo makes nothing new of them
   uint64_t version_ = 0;

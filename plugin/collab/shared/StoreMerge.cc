@@ -127,7 +127,7 @@ MergeStep CAsyncAnnotStore::stepOf(const CAnnotRef& reference, const Comment* co
                   .hasDeclinedToAdopt = notAdopted_.contains(reference)};
   if (comment && !isVoid(reference, *comment, local)) found.stored = comment->modified;
   if (!local && local_.deletions().contains(reference) && (found.mayChange || comment->isInOwnFeed))
-    found.deletedHere = local_.whenDeleted(reference, comment->modified, comment->getWords());
+    found.deletedHere = local_.whenDeleted(reference, comment->getWords());
   if (local) {
     found.here = local->modified;
     found.isAwaited = awaitsInitiator() && !local->isDraft && !IsSameReviewer(author, userName_);

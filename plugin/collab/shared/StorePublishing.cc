@@ -157,8 +157,7 @@ void CAsyncAnnotStore::wasSaved(PDDoc document, int32_t error, void* store) {
     if (local.isDraft && local.base && self.isOwn(local.author, self.comments_.find(reference)))
       drafts[reference] = *local.base;
   self.workflowInfo_->setUnsent(
-      document, {TextOfDates(drafts), TextOfDates(self.local_.deletions()), TextOfDates(self.local_.deletedVersions()),
-                 TextOfWords(self.local_.deletedWords())});
+      document, {TextOfDates(drafts), TextOfDates(self.local_.deletions()), TextOfWords(self.local_.deletedWords())});
 }
 
 bool CAsyncAnnotStore::update(const Refs& deleted, const Records& added, const Records& changed) {
@@ -248,7 +247,7 @@ void CAsyncAnnotStore::takeDeletedOutOf(Feed& own, const Refs& deleted) {
   std::set<CAnnotRef, CAnnotRefLess> gone;
   for (const CAnnotRef& reference : deleted) {
     const Comment* const comment = comments_.find(reference);  // another computer's words may just have come
-    if (comment && !local_.whenDeleted(reference, comment->modified, comment->getWords())) continue;
+    if (comment && !local_.whenDeleted(reference, comment->getWords())) continue;
     gone.insert(reference);
     own.comments.erase(reference);
   }

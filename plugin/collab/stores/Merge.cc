@@ -18,8 +18,8 @@ MergeStep MergeStepOf(const MergeCase& comment) {
   if (!comment.stored) return comment.here ? stepOfLocalOne(comment) : MergeStep::kNothing;
   if (!comment.here) return comment.deletedHere > comment.stored ? MergeStep::kPublishDeletion : MergeStep::kAdd;
   if (comment.kinship == Kinship::kTheirsAreLater) return MergeStep::kRefresh;
-  if (comment.kinship != Kinship::kUndecided)
-    return MergeStep::kPublishChange;  // which keeps both if they are strangers
+  // Publishing keeps the words of strangers, too.
+  if (comment.kinship != Kinship::kUndecided) return MergeStep::kPublishChange;
   if (comment.mayChange && (comment.isDraft.value_or(false) || comment.here > comment.stored))
     return MergeStep::kPublishChange;
   if (comment.isClaimed && !comment.mayChange && comment.here != comment.stored) return MergeStep::kRefresh;
