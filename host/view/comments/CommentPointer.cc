@@ -20,6 +20,7 @@
 #include "host/view/input/PageInput.h"
 #include "host/view/input/SelectedComments.h"
 #include "host/view/input/Selections.h"
+#include "host/view/menus/Menus.h"
 
 namespace viewer {
 namespace {
@@ -167,7 +168,8 @@ bool offerClickToComments(HVPageView view, HSAtom toolType, int x, int y, int16_
   endEdit(document);
   if (commentTakesClick(view, toolType, x, y, modifiers, clicks)) return true;
   const HSAtom selected = HavrView::selectionType(document);
-  if (selected == atom("Authoring") || selected == atom("Annotation")) clearSelection(document);
+  const bool wasToAdd = modifiers & (kShiftKey | kControlKey);
+  if (!wasToAdd && (selected == atom("Authoring") || selected == atom("Annotation"))) clearSelection(document);
   return false;
 }
 

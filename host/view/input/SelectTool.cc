@@ -161,6 +161,8 @@ bool click(HVTool* tool, HVPageView handle, int32_t x, int32_t y, int16_t modifi
   }
   PageView& view = pageViewOf(handle);
   if (view.layout().count() == 0) return false;
+  // Shift or Control was to add a comment to these. Only beside a correction it extends the text that is selected.
+  if (anySelectedComment(view.shownDocument()) && !correctsTextByTyping(tool)) return true;
   if (clicks > 1)
     selectWordOrLine(view, x, y, clicks > 2);
   else if (modifiers & kAltKey)

@@ -52,3 +52,22 @@ TEST_F(UnknownCommentTest, deletingItCanBeUndone) {
     EXPECT_EQ(saved(0).size(), left) << keys;
   }
 }
+
+using SelectedCommentsTest = WindowDriver;
+
+TEST_F(SelectedCommentsTest, aClickThatMissesTheNextOneLosesNone) {
+  open({{"/Subtype /Square /IC [1 0 0] /Rect [100 600 200 700]",
+         "/Subtype /Square /IC [1 0 0] /Rect [300 600 400 700]"}});
+  for (const char* tool : {"Hand", "Select"}) {
+    SCOPED_TRACE(tool);
+    HavrView::setActiveTool(HavrView::toolOfType(viewer::atom(tool)), true);
+    for (const char* keys : {"ctrl", "shift"}) {
+      click(at(150, 650));
+      click(at(350, 650), "ctrl");
+      click(at(250, 650), keys);
+      EXPECT_EQ(viewer::selectedComments(document).size(), 2u) << keys;
+      click(at(250, 650));
+      EXPECT_EQ(viewer::selectedComments(document).size(), 0u);
+    }
+  }
+}
