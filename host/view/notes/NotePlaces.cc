@@ -29,7 +29,13 @@ HVRect ownPlace(const PageView& view, int page, const HSFixedRect& rect, double 
   return withSizeOfNote(view, {x, y, x + width, y + height});
 }
 
-// Places pop-ups of programs that leave their place to the viewer.
+// Some programs leave the place of pop-ups to the viewer: they write none, or for each the same small rectangle in the
+// corner of the page.
+bool saysWhere(const HSFixedRect& popup) {
+  constexpr HSFixed kNoNote = 100 * kFixedOne;
+  return popup.left != 0 || popup.bottom != 0 || popup.right > kNoNote || popup.top > kNoNote;
+}
+
 HVRect placeBeside(const PageView& view, const HVRect& mark, double zoom) {
   const int left = mark.right + kDistance;
   return withSizeOfNote(view, {left, mark.top, left + pixelOf(kUsualWidth * screenScale() * zoom),
@@ -55,8 +61,7 @@ HVRect placeOfComment(PageView& view, int page, PDAnnot comment) {
 HVRect placeOfNote(PageView& view, int page, PDAnnot comment, const NoteRules& rules) {
   const HSFixedRect given = popupRectOf(comment);
   const HVRect mark = placeOfComment(view, page, comment);
-  const HVRect own =
-      given == HSFixedRect() ? placeBeside(view, mark, rules.zoom) : ownPlace(view, page, given, rules.zoom);
+  const HVRect own = saysWhere(given) ? ownPlace(view, page, given, rules.zoom) : placeBeside(view, mark, rules.zoom);
   const int width = own.right - own.left, height = own.bottom - own.top;
   const int left = std::max(0, std::min(own.left, view.width() - width));
   const auto keptInView = [&](int top) {

@@ -277,11 +277,16 @@ gboolean NoteWindow::pressed(GdkEventButton* event) {
   return TRUE;
 }
 
-gboolean NoteWindow::moved(GdkEventMotion* event) {
-  if (event->window != gtk_widget_get_window(frame_)) return TRUE;
-  const int dx = int(event->x_root) - pressedAt_.x, dy = int(event->y_root) - pressedAt_.y;
+// A quick hand leaves the note behind: where it crosses the edge, GDK tells of that in place of the movement.
+void NoteWindow::follow(double x, double y) {
+  const int dx = int(x) - pressedAt_.x, dy = int(y) - pressedAt_.y;
   if (held_ == Part::Heading) owner_.drag(comment_, {dx, dy, dx, dy});
   if (held_ == Part::Corner) owner_.drag(comment_, {0, 0, dx, dy});
+}
+
+gboolean NoteWindow::moved(GdkEventMotion* event) {
+  if (event->window != gtk_widget_get_window(frame_)) return TRUE;
+  follow(event->x_root, event->y_root);
   const Part part = held_.value_or(partAt(event->x, event->y));
   if (std::exchange(hovered_, part) == part) return TRUE;
   const int32_t cursor = part == Part::Heading ? kMoveCursor : part == Part::Corner ? kCornerCursor : kArrowCursor;
@@ -292,6 +297,7 @@ gboolean NoteWindow::moved(GdkEventMotion* event) {
 
 gboolean NoteWindow::released(GdkEventButton* event) {
   if (event->button != 1 || !held_) return TRUE;
+  follow(event->x_root, event->y_root);
   if (std::exchange(held_, {}) != Part::CloseButton)
     owner_.drop(comment_);
   else if (partAt(event->x, event->y) == Part::CloseButton)
@@ -301,6 +307,7 @@ gboolean NoteWindow::released(GdkEventButton* event) {
 
 gboolean NoteWindow::crossed(GdkEventCrossing* event) {
   if (event->window != gtk_widget_get_window(frame_)) return TRUE;
+  follow(event->x_root, event->y_root);
   hovered_ = Part::Paper;
   gdk_window_set_cursor(event->window, gdkCursorOf(HavrView::standardCursor(kArrowCursor)));
   gtk_widget_queue_draw(heading_);

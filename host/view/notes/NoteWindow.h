@@ -54,6 +54,7 @@ class NoteWindow {
   gboolean letPageThrough(GdkEventExpose* event);
   void textScrolled();
   gboolean pressed(GdkEventButton* event);
+  void follow(double x, double y);  // on the screen, while it is dragged
   gboolean moved(GdkEventMotion* event);
   gboolean released(GdkEventButton* event);
   gboolean crossed(GdkEventCrossing* event);

@@ -77,11 +77,14 @@ TEST_F(NoteWindowTest, aLetterInAVeryLongNoteTakesNoRoomForEachOfItsLines) {
 }
 
 TEST_F(NoteWindowTest, oneWithoutAPlaceOpensBesideItsComment) {
-  openNote("", "/Subtype /Popup /Parent A1 /Open true");
-  const Spot corner = at(120, 720);
-  EXPECT_NEAR(place().x, corner.x, 12);
-  EXPECT_NEAR(place().y, corner.y, 12);
-  EXPECT_GT(place().width, 160);
+  for (const std::string rect : {"", " /Rect [0 0 72 36]"}) {
+    SCOPED_TRACE(rect);
+    openNote("", "/Subtype /Popup /Parent A1 /Open true" + rect);
+    const Spot corner = at(120, 720);
+    EXPECT_NEAR(place().x, corner.x, 12);
+    EXPECT_NEAR(place().y, corner.y, 12);
+    EXPECT_GT(place().width, 160);
+  }
 }
 
 TEST_F(NoteWindowTest, whoeverTypesIntoANoteSeesIt) {
@@ -285,6 +288,16 @@ TEST_F(NoteWindowTest, isMovedResizedAndClosedWithoutAQuestionAtTheEnd) {
   EXPECT_EQ(note(), nullptr);
   EXPECT_FALSE(PDModel::isPopupOpen(annotation(0, 1)));
   EXPECT_FALSE(isModified());
+}
+
+TEST_F(NoteWindowTest, goesAllTheWayWithAQuickHand) {
+  openNote();
+  const GdkRectangle before = place();
+  const Spot heading = at("Ann");
+  mouseDown(heading);
+  moveTo(heading.movedBy(-200, 180));  // beside the note at once
+  mouseUp();
+  EXPECT_EQ((std::vector{place().x, place().y}), (std::vector{before.x - 200, before.y + 180}));
 }
 
 TEST_F(NoteWindowTest, staysWhereItIsDroppedOnTurnedPages) {
