@@ -149,7 +149,8 @@ void CHVAnnotTool::TwoClickAnnotCreator::moved(const CFPPoint& point) {
         [&](PDPage page, CLayout& layout) { callIfSet(callbacks_.layOutGhost, page, first_, point, layout); });
 }
 
-// The second of two clicks makes the comment wherever it lands; a drag only when it ends away from its start.
+// The second of two clicks makes the comment wherever it lands; a drag only when it ends away from its start. While the
+// viewer was busy, a drag may have ended before anybody saw it move.
 void CHVAnnotTool::TwoClickAnnotCreator::released(const CFPPoint& point) {
   const bool isNear = point.isNear(first_, kNear);
   if (state_ == State::kFirstPress && isNear) {
@@ -157,7 +158,7 @@ void CHVAnnotTool::TwoClickAnnotCreator::released(const CFPPoint& point) {
     return;
   }
   stop();
-  if (state_ == State::kSecondPress || (state_ == State::kDragging && !isNear))
+  if (state_ == State::kSecondPress || (state_ != State::kBetweenClicks && !isNear))
     callIfSet(callbacks_.create, pageView_, first_, point);
   stopAndNotify();
 }

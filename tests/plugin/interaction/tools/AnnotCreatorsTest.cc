@@ -7,6 +7,7 @@
 #include "plugin/interaction/tools/AnnotCreators.h"
 #include "tests/plugin/interaction/tools/TestTool.h"
 #include "tests/support/WindowDriver.h"
+#include "tests/support/driver/InputDevices.h"
 
 namespace {
 
@@ -85,6 +86,19 @@ TEST_F(AnnotCreatorsTest, oneClickMakesAtAPointOrInARectangle) {
   press("Escape");
   mouseUp();
   EXPECT_EQ(taken(), "") << "a drag that returns to its start, and one that is cancelled";
+}
+
+// A busy viewer comes to the press when the hand is long done.
+TEST_F(AnnotCreatorsTest, aDragThatIsOverBeforeItIsSeenHasBothPoints) {
+  open({{}});
+  useTwoClicks();
+  const Spot from = at(100, 700), to = at(200, 650);
+  driver::movePointer(from.x, from.y);
+  driver::setButton(1, true);
+  driver::movePointer(to.x, to.y);
+  driver::setButton(1, false);
+  settle();
+  EXPECT_EQ(taken(), "create 100,700 200,650;stop;");
 }
 
 TEST_F(AnnotCreatorsTest, twoPointsComeFromADragOrFromTwoClicks) {
