@@ -60,6 +60,14 @@ void CPDFreeText::setStrokeColor(const PDColorValue& color) {
   setTextColors(&color, nullptr);
 }
 
+// Text that is typed straight onto the page has no border. Some programs do not say so, and some name the usual one but
+// draw none. A new comment, which is on no page yet, has to write it down for them.
+_BorderRec CPDFreeText::getBorder() {
+  _BorderRec border = CPDDrawnAnnot::getBorder();
+  if (border.width == kFixedOne && getIntent() == FreeTextTypewriter_K && getPage() >= 0) border.width = 0;
+  return border;
+}
+
 // Most pages are not turned, and then only few programs turn the text by itself.
 int16_t CPDFreeText::getRotate() const {
   if (Mox::hasEntry(getDictionary(), Rotate_K)) return CPDDrawnAnnot::getRotate();

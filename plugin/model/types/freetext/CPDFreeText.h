@@ -35,6 +35,7 @@ class CPDFreeText : public CPDDrawnAnnot {
   void setFillColor(const PDColorValue& color);
   PDColorValue getStrokeColor() override { return getTextColors().fill; }
   void setStrokeColor(const PDColorValue& color) override;
+  _BorderRec getBorder() override;
   void setLineEnding(HSAtom style);
   // Without an entry, it is the rotation of the text as it shows.
   int16_t getRotate() const override;

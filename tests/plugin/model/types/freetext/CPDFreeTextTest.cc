@@ -164,6 +164,9 @@ TEST_F(CPDFreeTextTest, theRectangleHoldsAllThatIsDrawn) {
   } cases[] = {
       {kBox + "/BS << /W 0 >> /Contents (a)", "100 100 200 150", ""},
       {kBox + "/BS << /W 4 >>", "98 98 202 152", "2 2 2 2"},
+      // Other programs draw no border round typed text, whatever they write.
+      {kBox + "/IT /FreeTextTypewriter /Contents (a)", "100 100 200 150", ""},
+      {kBox + "/IT /FreeTextTypewriter /Contents (a) /BS << /W 1 >>", "100 100 200 150", ""},
       {callout + "/CL [50 125 88 125 100 125]", "49 99.5 200.5 150.5", "51 0.5 0.5 0.5"},
       {callout + "/CL [50 125 100 125]", "49 99.5 200.5 150.5", "51 0.5 0.5 0.5"},
       // When no line makes sense, the box is drawn alone.
@@ -184,6 +187,18 @@ TEST_F(CPDFreeTextTest, theRectangleHoldsAllThatIsDrawn) {
       EXPECT_EQ(numbersOf(annot, RD_K), one.margins);
     }
   }
+}
+
+TEST_F(CPDFreeTextTest, aNewTypewrittenTextTellsOtherProgramsThatItHasNoBorder) {
+  const ShownComments document{{}};
+  CAgg params = gCPDAnnotFactory->getDefaults(FreeText_K, FreeTextTypewriter_K);
+  params[type_K] = FreeText_K;
+  params[intent_K] = FreeTextTypewriter_K;
+  params[page_K] = 0;
+  const CPDAnnot* const annot = gCPDAnnotFactory->newAnnot(document, params, kNoTrace);
+  const MoxObj border = Mox::entryValue(PDModel::annotationObject(annot->getAnnot()), BS_K);
+  ASSERT_EQ(Mox::objectType(border), kMoxDictionary);
+  EXPECT_EQ(Mox::fixedValue(Mox::entryValue(border, W_K)), 0);
 }
 
 TEST_F(CPDFreeTextTest, theBackgroundOfAnEditorLeavesTheCommentAsItIs) {
