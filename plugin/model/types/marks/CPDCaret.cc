@@ -152,7 +152,8 @@ MoxObj CPDCaret::createAppearance() {
   if (rotation % 180 != 0) std::swap(box.right, box.top);
 
   CLayout layout;
-  if (blendMode == Normal_K || color.space == kColorNone) {
+  const bool isBlended = blendMode != Normal_K && color.space != kColorNone;
+  if (!isBlended) {
     draw(layout, box.right, box.top, color);
   } else {
     CLayout ink;
@@ -161,7 +162,7 @@ MoxObj CPDCaret::createAppearance() {
     const HSFixedRect drawn = ink.getAdjustedBBox();
     layAsPaper(layout, drawn);
     layout.addXObjectResource(Form_K, kNoAtom, ink.createStream(document));
-    layout.setBlendMode(blendMode);
+    layout.setOpacities(getOpacity(), getOpacity(), blendMode);  // the ink alone: the paper would pale the words below
     layout.concatMatrix({.h = drawn.left, .v = drawn.bottom});
     layout.doForm(Form_K, false);
     layout.setBBox(drawn);
@@ -173,7 +174,7 @@ MoxObj CPDCaret::createAppearance() {
   HFFixedRectDelta(outer, marginsOf(layout.getAdjustedBBox(), box.right, box.top, rotation));
   const CFPRect bounds = CFPRect::fromFixed(outer);
   CPDAnnotImpl::setRect(inner, &bounds);
-  return inOpacity(form);
+  return isBlended ? form : inOpacity(form);
 }
 
 void PDCaretInit() {

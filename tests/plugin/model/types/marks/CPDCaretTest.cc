@@ -69,4 +69,8 @@ TEST_F(CPDCaretTest, theCaretStandsOutFromWhatLiesBelow) {
                                kUserEdit);
   EXPECT_EQ(colorAt(document, 0, 160, 105), 0x00FF00u);
   EXPECT_EQ(colorAt(document, 0, 260, 105), 0xFF0000u) << "on bare paper it has its own colour";
+
+  document.comment(0, 1)->setParam(opacity_K, 0.5, kUserEdit);
+  EXPECT_EQ(colorAt(document, 0, 160, 105), 0x00807Fu);
+  EXPECT_EQ(colorAt(document, 0, 152, 128), 0x0000FFu) << "beside the ink nothing pales";
 }
