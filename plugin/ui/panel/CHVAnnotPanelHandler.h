@@ -204,6 +204,7 @@ class CHVAnnotPanelHandler final : public CHVPanelHandler,
   std::vector<CHVPanelItem*> selectedRows() const;
   CHVPanelAnnotItem* queryChangeSelection(SelectionDir direction);
   void selectOnly(CHVPanelItem& row);
+  void leavePassedHeadersOut();
   void pageSelectionChanged(HVDoc document);
   void pageSelectionWillBeCleared(HVDoc document);
   static void DoSelectionChangedOnIdle(void* handler);
@@ -241,6 +242,7 @@ class CHVAnnotPanelHandler final : public CHVPanelHandler,
   bool selectedRowMoved_ = false;
   // What is known of the rows that went in this update, and may come again at another place.
   std::unordered_map<const CPDAnnot*, RowMemory> savedComments_;
+  // Which headers were open that have gone since the list was sorted; Undo may bring them back.
   std::unordered_map<CommentGroup, bool, CommentGroup::Hash> savedHeaders_;
 
   KnownSelection selection_;

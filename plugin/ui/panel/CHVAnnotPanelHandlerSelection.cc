@@ -126,7 +126,18 @@ bool CHVAnnotPanelHandler::deleteSelection() {
 
 // --- The pages follow the list ---------------------------------------------------------------------------
 
+// Shift selects the headers between two comments with them. An open one would stand for all comments under it, also for
+// those that nobody has selected.
+void CHVAnnotPanelHandler::leavePassedHeadersOut() {
+  const auto isHeader = [](const CHVPanelItem* row) { return row->getType() == CHVPanelItem::kSort; };
+  const std::vector<CHVPanelItem*> rows = selectedRows();
+  if (std::ranges::all_of(rows, isHeader)) return;
+  for (CHVPanelItem* row : rows)
+    if (isHeader(row) && row->isOpen()) row->setSelected(false);
+}
+
 void CHVAnnotPanelHandler::listSelectionChanged() {
+  leavePassedHeadersOut();
   syncDocToSelection(false);
   const Comments& comments = selectionToCPDAnnotVector({.expandHeaders = false});
   if (comments.size() != 1) return;

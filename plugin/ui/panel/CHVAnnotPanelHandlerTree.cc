@@ -140,7 +140,6 @@ void CHVAnnotPanelHandler::endUpdate() {
       if (std::exchange(pageSelectionIsNews_, false)) syncToDocSelection();
     });
     if (!savedComments_.empty()) savedComments_ = {};
-    savedHeaders_.clear();
   }
   updateDepth_--;
   HavrViewUserInterface::resumePanelUpdates(getPanelView());

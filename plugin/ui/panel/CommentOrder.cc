@@ -82,8 +82,10 @@ CommentGroup CommentGroup::of(const CPDAnnot& annot, const CommentSorting& sorti
       CEStr author = std::move(annot.getParam(author_K).toEStr());
       return {.name = author.isEmpty() ? CEStr() : std::move(author)};
     }
-    case kSortByDate:
-      return {.number = dayKey(annot.getParam(modDate_K).toHSTimeRec())};
+    case kSortByDate: {
+      CAgg dates = annot.getParams({modDate_K, creationDate_K});
+      return {.number = dayKey(listedDate(dates))};
+    }
     case kSortByType:
       return {.name = kindName(listedSubtype(annot))};
     case kSortByState:
@@ -150,7 +152,7 @@ CommentPlace CommentPlace::of(const CPDAnnot& annot, SortType type) {
                      .created = miTimeSeconds(params[creationDate_K].toHSTimeRec()),
                      .index = params[seqNum_K].toHSInt32()};
   if (isByDate) {
-    place.age = -miTimeSeconds(params[modDate_K].toHSTimeRec());
+    place.age = -miTimeSeconds(listedDate(params));
   } else {
     const HSFixedRect rect = RectAsRead(annot, ownRect(params, annot.getSubtype()));
     place.down = -int64_t(rect.top);
@@ -159,7 +161,7 @@ CommentPlace CommentPlace::of(const CPDAnnot& annot, SortType type) {
   return place;
 }
 
-// --- Kinds and colours -----------------------------------------------------------------------------------
+// --- Kinds, colours and dates ----------------------------------------------------------------------------
 
 HSAtom listedSubtype(const CPDAnnot& annot) {
   const HSAtom subtype = annot.getSubtype();
@@ -171,6 +173,11 @@ PDColorValue listedColor(const CPDAnnot& annot) {
       annot.getParam(annot.getSubtype() == FreeText_K ? fillColor_K : strokeColor_K).toPDColorValueRec();
   HFPDColorValueConvert(color, kColorRGB);
   return color;
+}
+
+HSTimeRec listedDate(CAgg& params) {
+  const HSTimeRec changed = params[modDate_K].toHSTimeRec();
+  return isDate(changed) ? changed : params[creationDate_K].toHSTimeRec();
 }
 
 int32_t colorSortKey(const PDColorValue& color) {

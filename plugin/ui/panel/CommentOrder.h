@@ -8,6 +8,7 @@
 #include "host/api/HostTypes.h"
 #include "plugin/core/text/CEStr.h"
 
+class CAgg;
 class CPDAnnot;
 
 enum class SortType { kSortByPage, kSortByAuthor, kSortByDate, kSortByType, kSortByState, kSortByColor, kSortByMarked };
@@ -62,5 +63,7 @@ struct HSAtomStateLess {
 // The kind under which the list shows a comment: a squiggly line is an underline.
 HSAtom listedSubtype(const CPDAnnot& annot);
 PDColorValue listedColor(const CPDAnnot& annot);  // in RGB
+// When it was last changed. Of a comment that does not say so, or in no way that can be read, when it was made.
+HSTimeRec listedDate(CAgg& params);  // with "modDate" and "creationDate"
 // Greys from dark to light, then orange, yellow, green, cyan, blue, magenta and red.
 int32_t colorSortKey(const PDColorValue& color);

@@ -195,11 +195,11 @@ void CHVPanelAnnotItem::willDetach() {
 
 void CHVPanelAnnotItem::refresh() {
   if (!views_) return;
-  CAgg params = annot_->getParams({author_K, subject_K, modDate_K, richContents_K});
+  CAgg params = annot_->getParams({author_K, subject_K, modDate_K, creationDate_K, richContents_K});
   const CEStr subject = params[subject_K].toEStr();
   setText(views_->authorText, shortened(params[author_K].toEStr(), kLongestName));
   setText(views_->subjectText, shortened(subject, kLongestName));
-  setText(views_->dateText, dateText(params[modDate_K].toHSTimeRec()));
+  setText(views_->dateText, dateText(listedDate(params)));
   views_->subjectText.Show(isOpen() && !subject.isEmpty());
   views_->dateText.Show(isOpen());
   views_->openTriangle.refresh();

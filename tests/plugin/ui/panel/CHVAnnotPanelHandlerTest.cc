@@ -183,6 +183,15 @@ TEST_F(CHVAnnotPanelHandlerTest, groupsInEachOfTheSevenWays) {
   EXPECT_TRUE(rows().starts_with("No author[c]"));
 }
 
+TEST_F(CHVAnnotPanelHandlerTest, aChangeWithoutALegibleDateCountsAsTheBeginning) {
+  ReviewText review(1);
+  review.note(0, 700, "Ann", "made elsewhere", "/M (D:20220110160211+00'112') /CreationDate (D:20220110120000Z)");
+  review.note(0, 600, "Ann", "on that day", "/M (D:20220110110000Z)");
+  open(review);
+  list->setSorting({kSortByDate});
+  EXPECT_EQ(row("made elsewhere").parent(), row("on that day").parent());
+}
+
 TEST_F(CHVAnnotPanelHandlerTest, underOneHeaderThePagesComeOneAfterTheOther) {
   ReviewText review(2);
   review.note(1, 700, "Ann", "second page, top");
@@ -348,6 +357,39 @@ TEST_F(CHVAnnotPanelHandlerTest, aHeaderStandsForItsCommentsAndLockedOnesStay) {
   EXPECT_EQ(rows(), "Page 2(locked)");
   document->history().undo();
   EXPECT_EQ(rows(), "Page 1(a(reply)) Page 2(locked)");
+}
+
+TEST_F(CHVAnnotPanelHandlerTest, aGroupThatUndoBringsBackIsOpenAsBefore) {
+  ReviewText review(1);
+  review.note(0, 700, "Ann", "a");
+  review.note(0, 600, "Bob", "b");
+  open(review);
+  list->setSorting({kSortByAuthor});
+  list->expandAll();
+  click(row("a"));
+  list->deleteSelection();
+  EXPECT_EQ(rows(), "Bob(b)");
+  document->history().undo();
+  EXPECT_EQ(rows(), "Ann(a) Bob(b)");
+}
+
+TEST_F(CHVAnnotPanelHandlerTest, aRangeFromPageToPageTakesOnlyTheCommentsInIt) {
+  ReviewText review(3);
+  for (int page = 0; page < 3; page++)
+    for (const char* text : {"a", "b"}) review.note(page, 700, "Ann", text + std::to_string(page));
+  open(review);
+  row("a2").parent()->setOpen(false);
+  viewer::shownPanelOf(document->shown())->estimateHeights();
+  click(row("b0"));
+  click(row("a1"), viewer::Panel::Choice::kRange);
+  EXPECT_EQ(rows(), "Page 1(a0 b0*) Page 2(a1* b1) Page 3[a2 b2]");
+  list->deleteSelection();
+  ASSERT_EQ(rows(), "Page 1(a0) Page 2(b1) Page 3[a2 b2]");
+
+  viewer::shownPanelOf(document->shown())->estimateHeights();
+  click(row("b1"));
+  click(*row("a2").parent(), viewer::Panel::Choice::kRange);
+  EXPECT_EQ(list->selectionToCPDAnnotVector({}).size(), 3u) << "a closed header has no other way to show them";
 }
 
 TEST_F(CHVAnnotPanelHandlerTest, aRowThatItsNewStateMovesStaysSelected) {
