@@ -32,10 +32,7 @@ using enum HVMouseEvent;
 constexpr int kRest = 8;        // milliseconds
 constexpr guint32 kStale = 40;  // a loop that is so many milliseconds behind the mouse leaves places out
 
-struct FreeEvent {
-  void operator()(GdkEvent* event) const { gdk_event_free(event); }
-};
-using Event = std::unique_ptr<GdkEvent, FreeEvent>;
+using Event = KeptInput::value_type;
 
 // The mouse and the modifier keys as of the last event that the loop inside a click has got.
 struct Pointer {
@@ -93,13 +90,6 @@ void replaySoon() {
         return G_SOURCE_REMOVE;
       },
       nullptr, nullptr);
-}
-
-bool isFromUser(const GdkEvent& event) {
-  constexpr GdkEventType kTypes[] = {GDK_MOTION_NOTIFY,  GDK_BUTTON_PRESS, GDK_2BUTTON_PRESS, GDK_3BUTTON_PRESS,
-                                     GDK_BUTTON_RELEASE, GDK_ENTER_NOTIFY, GDK_LEAVE_NOTIFY,  GDK_SCROLL,
-                                     GDK_KEY_PRESS,      GDK_KEY_RELEASE,  GDK_DELETE};
-  return event.any.window && std::ranges::find(kTypes, event.type) != std::end(kTypes);
 }
 
 void takeIn(GdkEvent* event, gpointer = nullptr) {
@@ -318,6 +308,19 @@ InputPause::InputPause() {
 InputPause::~InputPause() {
   if (--state().pauses) return;
   gdk_event_handler_set(&handOut, nullptr, nullptr);
+  replaySoon();
+}
+
+bool isFromUser(const GdkEvent& event) {
+  constexpr GdkEventType kTypes[] = {GDK_MOTION_NOTIFY,  GDK_BUTTON_PRESS, GDK_2BUTTON_PRESS, GDK_3BUTTON_PRESS,
+                                     GDK_BUTTON_RELEASE, GDK_ENTER_NOTIFY, GDK_LEAVE_NOTIFY,  GDK_SCROLL,
+                                     GDK_KEY_PRESS,      GDK_KEY_RELEASE,  GDK_DELETE};
+  return event.any.window && std::ranges::find(kTypes, event.type) != std::end(kTypes);
+}
+
+void replayInput(KeptInput events) {
+  auto& waiting = state().waiting;
+  waiting.insert(waiting.begin(), std::move_iterator(events.begin()), std::move_iterator(events.end()));
   replaySoon();
 }
 

@@ -9,6 +9,8 @@
 #include <gdk/gdk.h>
 
 #include <cstdint>
+#include <memory>
+#include <vector>
 
 #include "host/api/HavrView.h"
 #include "host/core/IdleCalls.h"
@@ -39,6 +41,15 @@ class InputPause {
  private:
   IdlePause pause_;
 };
+
+// Copies of what mouse and keyboard did while nobody could get it.
+struct FreeEvent {
+  void operator()(GdkEvent* event) const { gdk_event_free(event); }
+};
+using KeptInput = std::vector<std::unique_ptr<GdkEvent, FreeEvent>>;
+bool isFromUser(const GdkEvent& event);  // also where the pointer goes, and a request to close a window
+// Has them handled now, before anything newer.
+void replayInput(KeptInput events);
 
 // Called in a main loop in the middle of long work: all windows get their events, but those that the work holds.
 void handEventsToWindows();

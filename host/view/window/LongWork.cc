@@ -41,8 +41,8 @@ struct Work {
   Clock::time_point othersDue = Clock::now() + gUnnoticedWork;
   bool isStopped = false;
   bool keepsInput = false;
-  std::vector<std::unique_ptr<GdkEvent, decltype(&gdk_event_free)>> input = {};  // for its window, meanwhile
-  int32_t steps = 0;                                                             // as an operation has told them
+  KeptInput input = {};  // for its window, meanwhile
+  int32_t steps = 0;     // as an operation has told them
   const HSProgressMonitor* monitor = nullptr;
   void* monitorData = nullptr;
 
@@ -140,7 +140,7 @@ void end() {
   const std::unique_ptr<Work> work = std::move(state().works.back());
   state().works.pop_back();
   if (work->monitor) work->monitor->end(work->monitorData);
-  for (const auto& event : work->input) gdk_event_put(event.get());
+  replayInput(std::move(work->input));
   if (!state().afterwards.empty()) g_idle_add(&goOnAfterwards, nullptr);
 }
 
@@ -158,14 +158,17 @@ GtkWidget* widgetOf(const GdkEvent& event) {
   return static_cast<GtkWidget*>(widget);
 }
 
-bool isInput(const GdkEvent& event) {
-  constexpr GdkEventType kTypes[] = {GDK_KEY_PRESS,     GDK_KEY_RELEASE,    GDK_BUTTON_PRESS, GDK_2BUTTON_PRESS,
-                                     GDK_3BUTTON_PRESS, GDK_BUTTON_RELEASE, GDK_SCROLL};
-  return std::ranges::find(kTypes, event.type) != std::end(kTypes);
+// Whether the event only moves the pointer or scrolls pages. Nothing has to wait for the work with that, unless it
+// belongs to what waits already: a button takes no click without the pointer, and a stroke goes where the pointer went.
+bool isHarmless(const GdkEvent& event) {
+  constexpr GdkEventType kMoves[] = {GDK_MOTION_NOTIFY, GDK_ENTER_NOTIFY, GDK_LEAVE_NOTIFY};
+  return std::ranges::find(kMoves, event.type) != std::end(kMoves) ||
+         (event.type == GDK_SCROLL && PageArea::isPageWindow(event.any.window));
 }
 
-// Whether the event is the shortcut of Close or Quit. These stop long work by themselves.
+// Whether the event closes a window, or is the shortcut of Close or Quit. These stop long work by themselves.
 bool isToClose(const GdkEvent& event) {
+  if (event.type == GDK_DELETE) return true;
   const HVMenuItem item = event.type == GDK_KEY_PRESS ? shortcutFor(event.key) : HVMenuItem();
   return item && (item->name == atom("Close") || item->name == atom("Quit"));
 }
@@ -173,7 +176,7 @@ bool isToClose(const GdkEvent& event) {
 }  // namespace
 
 bool isKeptByLongWork(const GdkEvent& event) {
-  if (state().turns == 0 || !isInput(event) || isToClose(event)) return false;
+  if (state().turns == 0 || !isFromUser(event) || isToClose(event)) return false;
   const GtkWindow* const window = documentWindowOf(widgetOf(event));
   GtkWidget* const question = gtk_grab_get_current();  // gets what is meant for other windows
   if (question && documentWindowOf(question) != window) return false;
@@ -182,15 +185,14 @@ bool isKeptByLongWork(const GdkEvent& event) {
     return window && shown && GTK_WINDOW(shown->widget) == window;
   };
   const bool isEscape = event.type == GDK_KEY_PRESS && event.key.keyval == GDK_KEY_Escape;
-  const bool onlyScrolls = event.type == GDK_SCROLL && PageArea::isPageWindow(event.any.window);
   bool isKept = false;
   for (const auto& work : state().works) {
     if (!isOfOthers(*work)) continue;
     const bool isHeld = std::ranges::any_of(work->documents, isShownThere);
     if (isEscape && (isHeld || isShownThere(work->seen)))
       isKept = work->isStopped = true;
-    else if (isHeld && !onlyScrolls && !std::exchange(isKept, true) && work->keepsInput)
-      work->input.emplace_back(gdk_event_copy(&event), &gdk_event_free);
+    else if (isHeld && (!isHarmless(event) || !work->input.empty()) && !std::exchange(isKept, true) && work->keepsInput)
+      work->input.emplace_back(gdk_event_copy(&event));
   }
   return isKept;
 }

@@ -189,6 +189,26 @@ TEST_F(LongWorkTest, aSaveLosesNothingThatIsDoneMeanwhile) {
   EXPECT_TRUE(viewer::findShown(other_));
 }
 
+TEST_F(LongWorkTest, aToolChosenDuringASaveDrawsAfterItWhereThePointerWent) {
+  SlowSaves saves;
+  PDModel::setAnnotationFlags(annotation(0, 0), kAnnotPrint);
+  press("ctrl+s");
+  click("Pencil Tool");
+  const Spot begin = at(300, 500), top = at(350, 600), end = at(400, 500);
+  mouseDown(begin);
+  dragTo(top);
+  dragTo(end);
+  mouseUp();
+  wheel(begin, 1);
+  saves.areDone = true;
+  ASSERT_TRUE(waitFor([&] { return countAnnotations(document) > 1; }));
+  ASSERT_EQ(saved(0, "/Ink").size(), 1u);
+  const QPDFObjectHandle::Rectangle stroke = saved(0, "/Ink").front().getKey("/Rect").getArrayAsRectangle();
+  EXPECT_NEAR(stroke.llx, 300, 4);
+  EXPECT_NEAR(stroke.lly, 500, 4);
+  EXPECT_NEAR(stroke.ury, 600, 4) << "it was bent";
+}
+
 TEST_F(LongWorkTest, workInOnePieceHasABusyPointerOnceItLastsAndNoLongerAlsoAfterAnError) {
   const auto isBusy = [this] {
     const GdkCursor* const cursor = gdk_window_get_cursor(gtk_widget_get_window(documentWindow()));
