@@ -31,7 +31,10 @@ void Effort::finishStage() {
   listen();
 }
 
-void Effort::beginPage() { stepsLeft_ = kStepsOfPage; }
+void Effort::beginPage() {
+  stepsLeft_ = kStepsOfPage;
+  listenAtTimes();
+}
 
 void Effort::spend(size_t steps) {
   if (steps > stepsLeft_) refuse("It draws more than can be gone through.");
@@ -39,6 +42,10 @@ void Effort::spend(size_t steps) {
   stepsUnheard_ += steps;
   if (stepsUnheard_ < kStepsBetweenListening) return;
   stepsUnheard_ = 0;
+  listenAtTimes();
+}
+
+void Effort::listenAtTimes() {
   if (std::chrono::steady_clock::now() - lastListening_ >= kListeningInterval) listen();
 }
 

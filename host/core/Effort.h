@@ -32,6 +32,7 @@ class Effort {
 
  private:
   void listen();
+  void listenAtTimes();
 
   HSProgress progress_;
   int32_t stage_ = 0;

@@ -162,8 +162,12 @@ Records recordsOf(const PDRedactions* request) {
 PDRedactionLosses findLosses(PDDoc handle, const PDRedactions* request) {
   Document& document = documentOf(handle);
   std::vector<MarkedPage> pages = markedPagesOf(document, recordsOf(request));
-  Effort effort(nullptr, nullptr, 0);
-  return CoveredAnnotations(document, pages, effort).losses();
+  Effort effort(request->progress, request->progressText, 0);
+  try {
+    return CoveredAnnotations(document, pages, effort).losses();
+  } catch (const Cancelled&) {
+    return {};
+  }
 }
 
 bool applyRedactions(PDDoc handle, const PDRedactions* request) {

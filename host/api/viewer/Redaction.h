@@ -59,7 +59,8 @@ namespace PDModel {
 inline constexpr HostOperation<&gPDModelHFT, 1315, bool(PDDoc document, const PDRedactions* redactions)>
     applyRedactions{"applyRedactions"};
 
-// Answers the annotations and fields that applyRedactions would remove as a whole. Changes nothing.
+// Answers the annotations and fields that applyRedactions would remove as a whole; none when it was cancelled.
+// Changes nothing.
 inline constexpr HostOperation<&gPDModelHFT, 1318, PDRedactionLosses(PDDoc document, const PDRedactions* redactions)>
     findRedactionLosses{"findRedactionLosses"};
 

@@ -218,7 +218,10 @@ std::vector<Object> appearancesOf(const Object& annotation) {
 
 CoveredAnnotations::CoveredAnnotations(Document& document, std::span<MarkedPage> pages, Effort& effort)
     : document_(document), effort_(effort) {
-  for (MarkedPage& page : pages) addCovered(page, itemsOf(entry(page.object, "/Annots")));
+  for (MarkedPage& page : pages) {
+    effort.beginPage();
+    addCovered(page, itemsOf(entry(page.object, "/Annots")));
+  }
   addFlattenedWidgets(pages);
   if (gone_.empty()) return;
   addFields();

@@ -54,6 +54,7 @@ Leftovers::Leftovers(Document& document, Workshop& workshop, std::span<const Mar
   PageList& pages = document.part<PageList>();
   std::vector<Drawing> drawings;
   for (int32_t number = 0; number < pages.count(); ++number) {
+    workshop.effort.beginPage();
     const Object page = pages.at(number);
     Drawing& drawing = drawings.emplace_back(entry(page, "/Contents"), inheritedEntry(page, "/Resources"));
     for (const Object& annotation : itemsOf(entry(page, "/Annots")))
@@ -67,6 +68,7 @@ Leftovers::Leftovers(Document& document, Workshop& workshop, std::span<const Mar
   }
   for (const auto& [page, form] : overlays) drawings[size_t(page)].forms.push_back(form);
   for (const Drawing& drawing : drawings) {
+    workshop.effort.beginPage();
     mapWhatLeadsFrom(drawing.resources);
     for (const Object& form : drawing.forms) mapWhatLeadsFrom(form);
   }

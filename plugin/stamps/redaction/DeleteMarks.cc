@@ -4,6 +4,7 @@
 #include <set>
 
 #include "host/api/Mox.h"
+#include "host/api/viewer/LongWork.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/model/CPDAnnotFactory.h"
 
@@ -55,6 +56,9 @@ void DeleteMarks(PDDoc document, std::vector<PDAnnot> marks) {
       if (known.insert(follower->second).second) doomed.push_back(follower->second);
 
   const CPDUndoableBlock block(document, true);
-  for (const PDAnnot annot : doomed) remove(document, annot);
+  for (const PDAnnot annot : doomed) {
+    remove(document, annot);
+    HavrViewUserInterface::LongWork::isToStop();  // other windows live meanwhile, but nobody can stop it any more
+  }
   removeFromAllPages(document, known);
 }

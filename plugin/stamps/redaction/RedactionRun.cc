@@ -187,12 +187,19 @@ bool RedactionRun::obtainConsent(size_t index) {
   return true;
 }
 
-// The value of a field cannot be cut. Where only a word of it was meant, the rest would go without a way back.
-bool RedactionRun::confirmFields(const Entry& entry) const {
-  if (!interactive_) return true;
+int32_t RedactionRun::countFields(const Entry& entry) {
+  const LongWork work(document_, mdGetString(IDS_REDACT_PROGRESS).c_str());
+  const HSProgress progress{.cancel = &CancelProcObj::sCancelProc, .cancelData = &cancel_};
   const Regions regions(entry.document, handler_.getMarks(entry.document));
-  const PDRedactions redactions{.regions = regions.all().data(), .regionCount = int32_t(regions.all().size())};
-  const int32_t fields = PDModel::findRedactionLosses(entry.document, &redactions).fields;
+  const PDRedactions redactions{
+      .regions = regions.all().data(), .regionCount = int32_t(regions.all().size()), .progress = &progress};
+  return PDModel::findRedactionLosses(entry.document, &redactions).fields;
+}
+
+// The value of a field cannot be cut. Where only a word of it was meant, the rest would go without a way back.
+bool RedactionRun::confirmFields(const Entry& entry) {
+  if (!interactive_) return true;
+  const int32_t fields = countFields(entry);
   CHSText question(mdGetString(IDS_REDACT_CONFIRM_FIELDS));
   question.replace("%n%", CHSText(fields));
   return fields == 0 || CAlert::Confirm(document_, question, nullptr, kAlertCaution, true);
@@ -215,6 +222,7 @@ void RedactionRun::applyAll() {
 
 // Once the content is gone there is no way back, and so no cancelling: a mark may hold the very words that it covers.
 void RedactionRun::applyTo(const Entry& entry) {
+  const LongWork work(document_, mdGetString(IDS_REDACT_PROGRESS).c_str());
   std::vector<PDAnnot> marks;
   for (const CPDAnnot* mark : handler_.getMarks(entry.document)) marks.push_back(mark->getAnnot());
   if (!removeContent(entry)) {
@@ -229,6 +237,7 @@ void RedactionRun::applyTo(const Entry& entry) {
   if (const HVDoc shown = HavrView::documentShowing(entry.document)) HavrView::updateDocumentView(shown);
   putBack(entry);
   isChanged_ = true;
+  cancel_.mCancelled();  // an Escape that came too late for this document holds for the next one
 }
 
 bool RedactionRun::removeContent(const Entry& entry) {
@@ -236,7 +245,6 @@ bool RedactionRun::removeContent(const Entry& entry) {
   progress.monitor = HavrView::progressMonitor(document_, &progress.monitorData);
   progress.report = HavrView::reportProcedure(document_, &progress.reportData);
   const Regions regions(entry.document, handler_.getMarks(entry.document));
-  const LongWork work(document_, mdGetString(IDS_REDACT_PROGRESS).c_str());
   PDRedactionOutcome outcome;
   const PDRedactions redactions{.regions = regions.all().data(),
                                 .regionCount = int32_t(regions.all().size()),

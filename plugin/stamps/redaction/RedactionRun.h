@@ -27,7 +27,8 @@ class RedactionRun {
   bool obtainConsent(size_t entry);
   void applyAll();
   void applyTo(const Entry& entry);
-  bool confirmFields(const Entry& entry) const;
+  int32_t countFields(const Entry& entry);
+  bool confirmFields(const Entry& entry);
   bool removeContent(const Entry& entry);
   void putBack(const Entry& entry);
   void noteFailure();

@@ -5,6 +5,7 @@
 #include <set>
 #include <utility>
 
+#include "host/api/viewer/LongWork.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/model/CPDAnnotFactory.h"
@@ -33,7 +34,13 @@ void setActiveItemForThisPDAnnotDoIt(void*) {
 std::set<HVDoc> documentsToListAnew;
 
 void listAnew(void*) {
-  for (const HVDoc document : std::exchange(documentsToListAnew, {})) CHVAnnotPanelHandlerResort(document);
+  for (const HVDoc document : std::exchange(documentsToListAnew, {})) {
+    if (HavrViewUserInterface::isAtWork(document))
+      documentsToListAnew.insert(document);  // what would be listed may change yet, or go
+    else
+      CHVAnnotPanelHandlerResort(document);
+  }
+  if (documentsToListAnew.empty()) HavrView::unregisterIdle(&listAnew, nullptr);
 }
 
 }  // namespace
@@ -56,7 +63,7 @@ void CHVAnnotPanelHandlerInit() {
   });
   CAnnotScannerSetPagesChangedProc([](HVDoc document) {
     documentsToListAnew.insert(document);
-    HavrViewUserInterface::callDeferred(&listAnew, nullptr);
+    HavrView::registerIdle(&listAnew, nullptr, 0);
   });
   gSetActiveItemOfAnnotPanel = [](HVDoc, PDAnnot reply) { CHVAnnotPanelSetActiveItemForThisPDAnnot(reply); };
 }
@@ -65,7 +72,7 @@ void CHVAnnotPanelHandlerTerm() {
   CAnnotScannerSetPagesChangedProc(nullptr);
   gSetActiveItemOfAnnotPanel = nullptr;
   HavrViewUserInterface::cancelDeferredCall(&setActiveItemForThisPDAnnotDoIt, nullptr);
-  HavrViewUserInterface::cancelDeferredCall(&listAnew, nullptr);
+  HavrView::unregisterIdle(&listAnew, nullptr);
   annotsToActivate.clear();
   documentsToListAnew.clear();
   removeCHVPanelHandler(AnnotManager_K);

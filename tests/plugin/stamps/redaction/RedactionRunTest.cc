@@ -5,6 +5,7 @@
 #include <qpdf/QPDFWriter.hh>
 
 #include "host/api/HavrSupport.h"
+#include "host/api/Notifications.h"
 #include "host/api/viewer/Redaction.h"
 #include "host/view/window/Find.h"
 #include "plugin/core/PluginIdentity.h"
@@ -357,6 +358,40 @@ TEST_F(RedactionRunTest, escapeStopsThisRunAndNotTheNext) {
   EXPECT_FALSE(isModified());
   CommentApplyRedactions(document, false);
   EXPECT_TRUE(marks().empty());
+}
+
+TEST_F(RedactionRunTest, otherWindowsLiveWhileManyMarksGo) {
+  viewer::gUnnoticedWork = {};
+  open(pagesOfText({{{"Dear Ann hello"}, std::vector<std::string>(50, markOver(5, 3))}}));
+  struct Seen {
+    int turnsOfOthers = 0;
+    std::vector<int> atRemovals = {};
+  } seen;
+  const auto countTurn = [](gpointer data) -> gboolean { return ++static_cast<Seen*>(data)->turnsOfOthers; };
+  const auto noteRemoval = +[](PDPage, int32_t, void* data) {
+    static_cast<Seen*>(data)->atRemovals.push_back(static_cast<Seen*>(data)->turnsOfOthers);
+    g_usleep(2000);
+  };
+  const guint timer = g_timeout_add(1, countTurn, &seen);
+  Notifications::annotationWillBeRemoved.listen(nullptr, noteRemoval, &seen);
+  CommentApplyRedactions(document, false);
+  Notifications::annotationWillBeRemoved.stopListening(nullptr, noteRemoval, &seen);
+  g_source_remove(timer);
+  ASSERT_GE(seen.atRemovals.size(), 50u);
+  EXPECT_GT(seen.atRemovals.back(), seen.atRemovals.front());
+}
+
+TEST_F(RedactionRunTest, anEscapeWhileMarksGoStopsBeforeTheNextFile) {
+  openBytes(package({{"a.pdf", letter("Alice")}, {"b.pdf", letter("Bob")}}));
+  viewer::gUnnoticedWork = {};
+  std::function<void()> pressEscape = [this] {
+    queueEscape();
+    g_usleep(20'000);
+  };
+  const auto noteRemoval = +[](PDPage, int32_t, void* press) { (*static_cast<std::function<void()>*>(press))(); };
+  Notifications::annotationWillBeRemoved.listen(nullptr, noteRemoval, &pressEscape);
+  EXPECT_FALSE(guarded([&] { CommentApplyRedactions(document, false); }));
+  Notifications::annotationWillBeRemoved.stopListening(nullptr, noteRemoval, &pressEscape);
 }
 
 TEST_F(RedactionRunTest, marksGoWithAllThatQuotesThemAlsoAfterACancel) {
