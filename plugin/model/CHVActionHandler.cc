@@ -139,10 +139,6 @@ CAgg::Map CHVActionHandler::currentStateInternal(const StateNotes& notes) const 
   return states;
 }
 
-CAgg::Map CHVActionHandler::getCurrentState(const CPDAnnot* annot) const {
-  return currentStateInternal(getStates(annot));
-}
-
 HSAtom CHVActionHandler::getCurrentState(const CPDAnnot* annot, const CEStr& author) const {
   const CAgg::Map states = getCurrentState(annot);
   const auto own = states.find(CEStr(author.utf16()));

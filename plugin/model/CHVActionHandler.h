@@ -42,7 +42,9 @@ class CHVActionHandler {
   static const CPDAnnot* publicOne(const CPDAnnot* annot);
 
   // Each author's state, by author: {stateModel, author, state, modDate, Annot}, the last being the note.
-  CAgg::Map getCurrentState(const CPDAnnot* annot) const;
+  CAgg::Map getCurrentState(const CPDAnnot* annot) const { return currentStateInternal(getStates(annot)); }
+  // The same for who asks several models about one comment, and has its notes.
+  CAgg::Map currentStateInternal(const std::vector<CPDAnnot*>& notes) const;
   // The state that one person has set; the default state when that person has said nothing.
   HSAtom getCurrentState(const CPDAnnot* annot, const CEStr& author) const;
   bool isStateSet(const CPDAnnot* annot, HSAtom state, const CEStr& author) const;
@@ -58,7 +60,6 @@ class CHVActionHandler {
 
  private:
   using StateNotes = std::vector<CPDAnnot*>;
-  CAgg::Map currentStateInternal(const StateNotes& notes) const;
   static const CPDAnnot* latestPublicOne(const StateNotes& notes, const CPDAnnot* annot);
   CPDAnnot* noteOf(const StateNotes& notes, const CEStr& author) const;
   bool isOurs(const CAgg& note) const;

@@ -80,10 +80,11 @@ class Threads {
 // The notes of the states that count, one for each person and model, as their rows stand.
 Comments currentStateNotes(const CPDAnnot& annot) {
   Comments notes;
-  if (CoreTool::replyCount(annot.getPDPage(), annot.getAnnot()) == 0) return notes;
+  const Comments states = CHVActionHandler::getStates(&annot);
+  if (states.empty()) return notes;
   for (const auto& [name, model] : stateModelsOf(annot.getDoc())) {
     if (model.isHidden()) continue;
-    for (const auto& [author, record] : model.getCurrentState(&annot)) {
+    for (const auto& [author, record] : model.currentStateInternal(states)) {
       CPDAnnot* const note = gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kOnlyKnown, record[Annot_K].toPDAnnot());
       if (note && !note->isDying()) notes.push_back(note);
     }

@@ -82,6 +82,7 @@ struct CHVPanelAnnotItem::Views {
   CHVTextEditView contentsEdit;    // made at the first edit
   std::optional<CAgg> editedRuns;  // while the editor shows: what it held when it was last read
   bool isTyped = false;            // since then
+  HVBrush background = kBrushFrame;
 };
 
 CHVPanelAnnotItem::CHVPanelAnnotItem(CHVAnnotPanelHandler& handler, CPDAnnot* annot, CHVPanelItem& parent,
@@ -246,9 +247,11 @@ void CHVPanelAnnotItem::childrenChanged() {
   views_->summaryText.Show(!summary.isEmpty());
   if (threadRoot_ != this) threadRoot_->colorizeReplies();
   const HVBrush brush = isStripe_ ? kBrushStripe : kBrushList;
-  views_->frame.setBackground(brush);
-  views_->contentsShort.SetBackgroundColor(brush);
-  views_->contentsFull.SetBackgroundColor(brush);
+  if (std::exchange(views_->background, brush) != brush) {
+    views_->frame.setBackground(brush);
+    views_->contentsShort.SetBackgroundColor(brush);
+    views_->contentsFull.SetBackgroundColor(brush);
+  }
   selectedStateChanged();
 }
 

@@ -70,9 +70,12 @@ void RowFrame::create(HVView attached, const CHVPanelItem& row, int32_t padding)
 }
 
 // The padding gives what the border takes, so that nothing moves when a row is selected.
-void RowFrame::setEdges(bool isSelected, bool hasLine) const {
+void RowFrame::setEdges(bool isSelected, bool hasLine) {
   const int32_t side = isSelected ? kFrameWidth : 0;
   const int32_t bottom = isSelected ? kFrameWidth : hasLine;
+  if (side == side_ && bottom == bottom_) return;
+  side_ = side;
+  bottom_ = bottom;
   frame_.SetBorderThicknesses(side, side, side, bottom);
   line_.SetGlobalOffsets({kGap - side, padding_ - side, kGap - side, padding_ - bottom});
 }

@@ -23,11 +23,12 @@ class RowFrame {
   const CHVTableContainerView& line() const { return line_; }
 
   void setBackground(HVBrush brush) const { frame_.SetBackgroundBrush(brush); }
-  void setEdges(bool isSelected, bool hasLine = true) const;
+  void setEdges(bool isSelected, bool hasLine = true);
 
  private:
   CHVTableContainerView outer_, frame_, line_;
-  int32_t padding_ = 0;  // above and below
+  int32_t padding_ = 0;              // above and below
+  int32_t side_ = -1, bottom_ = -1;  // as thick as the border is
 };
 
 // Opens and closes its row. The click also selects the row.

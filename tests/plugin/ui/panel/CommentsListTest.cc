@@ -3,6 +3,7 @@
 #include "host/api/HavrTextServices.h"
 #include "host/api/Notifications.h"
 #include "host/api/viewer/LongComments.h"
+#include "host/api/views/Containers.h"
 #include "host/core/Errors.h"
 #include "host/core/files/Files.h"
 #include "host/view/panels/PanelList.h"
@@ -103,6 +104,19 @@ TEST_F(CommentsListTest, theKeysMoveExtendOpenAndDelete) {
   EXPECT_EQ(selectedOnPages(), "text 3;");
   press("ctrl+a");
   EXPECT_EQ(countSelectedAnnots(document), 28u);
+}
+
+// Thousands may come one by one, as with Paste.
+TEST_F(CommentsListTest, aNewCommentIsNoWorkForTheRowsOfOthers) {
+  show(paper(5), 5);
+  static int painted;
+  constexpr auto count = [](HVView, HVBrush) { painted++; };
+  painted = 0;
+  HavrSupport::replace<HVContainerView::setBackgroundBrush>(gHVContainerViewFTab, count, nullptr);
+  press("ctrl+6");
+  HavrSupport::withdraw<HVContainerView::setBackgroundBrush>(gHVContainerViewFTab, count);
+  EXPECT_EQ(list().classifyChildren(nullptr).comments, 6);
+  EXPECT_EQ(painted, 1);
 }
 
 TEST_F(CommentsListTest, whoComesByKeySeesWhereTheKeyboardIs) {
