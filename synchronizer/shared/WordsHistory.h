@@ -30,9 +30,11 @@ class WordsHistory {
   }
 
   bool isKnown() const { return !digests_.empty(); }
-  bool hasChanged() const { return digests_.size() > 1; }
   bool has(const std::string& digest) const { return digest == kNoWords || std::ranges::count(digests_, digest) > 0; }
   std::string present() const { return digests_.empty() ? "" : digests_.back(); }
+  bool hasAnyOf(const WordsHistory& other) const {
+    return std::ranges::find_first_of(digests_, other.digests_) != digests_.end();
+  }
 
   void become(std::string digest) {
     std::erase(digests_, digest);
@@ -72,5 +74,6 @@ inline Kinship kinshipOf(const WordsHistory& ours, const WordsHistory& theirs) {
   if (!ours.isKnown() || !theirs.isKnown()) return Kinship::kUndecided;
   const bool oursKnow = ours.has(theirs.present()), theirsKnow = theirs.has(ours.present());
   if (oursKnow != theirsKnow) return oursKnow ? Kinship::kOursAreLater : Kinship::kTheirsAreLater;
-  return !oursKnow && ours.hasChanged() && theirs.hasChanged() ? Kinship::kStrangers : Kinship::kUndecided;
+  // Both have begun with the same words. If they have none in common, a program that keeps no history came between.
+  return !oursKnow && ours.hasAnyOf(theirs) ? Kinship::kStrangers : Kinship::kUndecided;
 }

@@ -151,7 +151,10 @@ void DocumentComments::read(CPDAnnot* annot) {
   }
   // It has come back, by an undo for one, perhaps after the deletion was published.
   if (const auto deleted = deletedBases_.extract(reference)) local.base = deleted.mapped();
-  if (const auto deleted = deletedWords_.extract(reference)) RememberWords(*annot, deleted.mapped());
+  if (const auto deleted = deletedWords_.extract(reference)) {
+    const CKeepPDDocFlags keepFlags(document_);  // it may have come back with an older copy of the file
+    RememberWords(*annot, deleted.mapped());
+  }
   if (deletions_.erase(reference) > 0 && deletedAsPublished_.erase(reference) > 0) local.isDraft = false;
   if (reference.page >= 0) places_[annot] = all_.emplace(reference, std::move(local));
   version_++;
@@ -177,7 +180,10 @@ void DocumentComments::didPerformUndoable(UndoType type, CPDAnnot* annot, const 
 
 void DocumentComments::paramsWillChange(CPDAnnot* annot, const CAgg& change) {
   if (annot->getDoc() != document_ || isReceiving_ || !(change.has(contents_K) || change.has(richContents_K))) return;
-  if (!annot->getParam(contents_K).toEStr().isEmpty()) RememberWords(*annot, WordsOf(*annot));
+  // A new comment has no words at first, and nobody else has seen that.
+  const auto place = places_.find(annot);
+  const bool isNew = place == places_.end() || place->second->second.isDraft;
+  if (!isNew || !annot->getParam(contents_K).toEStr().isEmpty()) RememberWords(*annot, WordsOf(*annot));
 }
 
 // Whatever sets the date of a change has changed the comment: scripts do so without an undo step.

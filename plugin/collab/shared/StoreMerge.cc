@@ -233,13 +233,17 @@ bool CAsyncAnnotStore::exchange(bool sends, bool receives, Activity kind) {
 }
 
 // Whoever cannot publish returns the file to whoever began the review. It may have newer words than the feed of their
-// author, whom only that feed speaks for: when its words take their place, the newer ones stay as an answer.
+// author, whom only that feed speaks for: when its words take their place, the newer ones stay as an answer. So does
+// what an administrator has published, when the author did not know it yet and has published something else.
 CAnnotStore::Records CAsyncAnnotStore::answersWithReturnedWords() {
   Records answers;
   const HVDoc view = CPDDoc(document_).getHVDoc();
   if (!view || !hasStartedTheReview()) return answers;
   visitSteps([&](MergeStep step, const CAnnotRef& reference, const Comment* comment, const Local* local) {
-    if (step != MergeStep::kRefresh || local->modified <= comment->modified) return;
+    if (step != MergeStep::kRefresh) return;
+    const bool isUnseen = comments_.ownFeed().comments.contains(reference) &&
+                          kinshipOf(local->getWords(), comment->getWords()) == Kinship::kStrangers;
+    if (local->modified <= comment->modified && !isUnseen) return;
     CAgg answer = local->annot->getParams({contents_K, richContents_K, stateModel_K});
     const CAnnotRef name{nameForLostText(reference.name.utf8(), local->modified), reference.page};
     const CEStr published = CPDAnnotImpl::textOfRuns(std::as_const(comment->record)[richContents_K]);
@@ -247,7 +251,7 @@ CAnnotStore::Records CAsyncAnnotStore::answersWithReturnedWords() {
         published.utf16().find(answer[contents_K].toEStr().utf16()) != std::u16string::npos)
       return;
     answer.remove(stateModel_K);
-    answer[subject_K] = kSubjectOfReturnedText;
+    answer[subject_K] = isUnseen ? kSubjectOfLostText : kSubjectOfReturnedText;
     answer[creationDate_K] = answer[modDate_K] = miTimeGetTime();
     answers.push_back(answerTo(reference, name.name, std::move(answer), view, userName_));
   });

@@ -165,6 +165,7 @@ TEST(FeedMergeTest, whatHasGrownFromTheOtherWordsIsLaterWhateverTheDatesSay) {
       {"w,x 3", "w,y 9", "yx", "x,w,y"},  // neither knows the other: a reply keeps one
       {"w,x 9", "w,y 3", "xy", "y,w,x"},
       {"w,y,x 3", "w,x,y 9", "y", "w,x,y"},  // x was put back on one side, so the later change stays
+      {"v,w 3", "x,y 9", "y", "v,w,x,y"},    // between w and x a program has written that keeps no history
       {"w,x 3", "-w,x 9", "", "w,x"},
       {"w,x 3", "-w,y 9", "x", "y,w,x"},  // nobody deletes what they have not seen
       {"-w,y 9", "w,x 3", "x", "y,w,x"},

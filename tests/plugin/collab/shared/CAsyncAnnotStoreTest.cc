@@ -176,6 +176,41 @@ TEST_F(SharedStoreTest, wordsOfAuthorAndAdministratorOutliveEachOther) {
   }
 }
 
+// Feeds are fetched now and then: an author may publish without knowing what the administrator has published just
+// before.
+TEST_F(SharedStoreTest, anAdministratorsWordsStayWhenTheirAuthorHasPublishedOthersWithoutKnowing) {
+  Reviewer ida("ida", source);
+  ann.sitDown();
+  ann.addNote("a", "first");
+  ASSERT_TRUE(ann.publish());
+  const std::string before = feedOf("ann");
+  ann.comment("a")->setParams(
+      CAgg::HSAtomMap{{contents_K, "by Ann"}, {modDate_K, miTimeGetTime(std::time(nullptr) + 20)}}, kUserEdit);
+  ASSERT_TRUE(ann.publish());
+  ann.leave();
+  const std::string after = feedOf("ann");
+  write("ann.at.example.org.xml", before);
+  ida.sitDown();
+  ida.receive();
+  gCHVCollabMgr->setHaveAdminPrivs(ida.shown(), true);
+  ida.comment("a")->setParams(
+      CAgg::HSAtomMap{{contents_K, "by Ida"}, {modDate_K, miTimeGetTime(std::time(nullptr) + 10)}}, kUserEdit);
+  ASSERT_TRUE(ida.publish());
+  write("ann.at.example.org.xml", after);
+  for (int time = 0; time < 2; time++) {
+    ida.receive();
+    ASSERT_EQ(ida.comments().size(), 2u);
+    EXPECT_EQ(replaced(ida.comments()[0], "-[0-9]+", "'s reply"), "a's reply: by Ida");
+    EXPECT_EQ(ida.comments()[1], "a: by Ann");
+    ASSERT_TRUE(ida.publish());
+  }
+  const Strings all = ida.comments();
+  ann.sitDown();
+  ann.receive();
+  EXPECT_EQ(ann.comments(), all);
+  EXPECT_EQ(ann.store().countPendingToPublishComments(), 0);
+}
+
 TEST_F(SharedStoreTest, whoCorrectsTheirNameStaysTheAuthor) {
   ann.sitDown();
   ann.addNote("a", "first");
@@ -439,6 +474,80 @@ TEST_F(SharedStoreTest, aFileTellsWhatItsWordsHaveGrownFrom) {
   std::string seen;
   for (const std::string& comment : bo.comments()) seen += replaced(comment, "a-[0-9]+", "reply") + "; ";
   EXPECT_EQ(seen, "reply: draft; reply: grown from the draft; a: at home; ");
+}
+
+// Its feeds tell no history, and what is written after it begins a new one.
+TEST_F(SharedStoreTest, anOlderProgramOnAnotherComputerMakesNoChangesHere) {
+  const auto change = [](const Reviewer& person, const char* text, int seconds) {
+    const CAgg date(miTimeGetTime(std::time(nullptr) + seconds));
+    person.comment("a")->setParams(CAgg::HSAtomMap{{contents_K, text}, {modDate_K, date}}, kUserEdit);
+  };
+  ann.sitDown();
+  ann.addNote("a", "first");
+  ASSERT_TRUE(ann.publish());
+  change(ann, "second", 10);
+  ASSERT_TRUE(ann.publish());
+  ann.leave();
+  const std::string byOlderProgram =
+      replaced(replaced(feedOf("ann"), "<[^<]*:words>[^<]*</[^<]*:words>", ""), "second", "third");
+  ASSERT_NE(byOlderProgram.find("third"), byOlderProgram.npos);
+  write("ann.at.example.org.xml", byOlderProgram);
+  Reviewer atHome("Ann", source);
+  atHome.sitDown();
+  atHome.receive();
+  change(atHome, "fourth", 20);
+  ASSERT_TRUE(atHome.publish());
+  ann.sitDown();
+  EXPECT_EQ(ann.store().countPendingToPublishComments(), 0);
+  ann.receive();
+  EXPECT_EQ(ann.comments(), Strings{"a: fourth"});
+}
+
+TEST_F(SharedStoreTest, aNoteThatWasPublishedEmptyKeepsWhatTwoComputersWriteIntoIt) {
+  const std::string copy = (place.path() / "Copy.pdf").string();
+  const auto change = [](const Reviewer& person, const char* text, int seconds) {
+    const CAgg date(miTimeGetTime(std::time(nullptr) + seconds));
+    person.comment("a")->setParams(CAgg::HSAtomMap{{contents_K, text}, {modDate_K, date}}, kUserEdit);
+  };
+  Reviewer atHome("Ann", source);
+  ann.sitDown();
+  ann.addNote("a", "");
+  ASSERT_TRUE(ann.publish());
+  atHome.sitDown();
+  atHome.receive();
+  ann.sitDown();
+  change(ann, "here", 10);
+  ann.leave();
+  fs::copy_file(ann.file(), copy);
+  ann.sitDown();
+  change(ann, "here since", 15);  // saved again, so that nothing tells any more that the copy has a draft
+  atHome.sitDown();
+  change(atHome, "at home", 20);
+  ASSERT_TRUE(atHome.publish());
+  ann.useFile(copy);
+  ann.sitDown();
+  ASSERT_TRUE(ann.publish());
+  ann.receive();
+  ASSERT_EQ(ann.comments().size(), 2u);
+  EXPECT_EQ(replaced(ann.comments()[0], "-[0-9]+", "'s reply"), "a's reply: here");
+  EXPECT_EQ(ann.comments()[1], "a: at home");
+}
+
+TEST_F(SharedStoreTest, anOlderCopyOfTheFileBringsADeletedCommentBackAndNothingToSave) {
+  const std::string copy = (place.path() / "Copy.pdf").string();
+  ann.sitDown();
+  ann.addNote("a", "first");
+  ASSERT_TRUE(ann.publish());
+  ann.leave();
+  fs::copy_file(ann.file(), copy);
+  ann.sitDown();
+  ann.comment("a")->destroy(true);
+  ann.leave();
+  fs::copy_file(copy, ann.file(), fs::copy_options::overwrite_existing);
+  ann.sitDown();
+  EXPECT_EQ(ann.comments(), Strings{"a: first"});
+  EXPECT_EQ(ann.store().countPendingToPublishComments(), 0);
+  EXPECT_FALSE(PDModel::documentFlags(ann.document()) & kDocNeedsSave);
 }
 
 TEST_F(SharedStoreTest, eachOfThreeTextsOfOneSecondIsKept) {
