@@ -93,17 +93,19 @@ void addShapesAndMarkups(CAgg& layers) {
       Layer{{borderEffectStyle_K, C_K}, {borderEffectIntensity_K, 2}};
 }
 
+// Each has its own font and alignment. Without them it would get those of another kind, which contradict its look
+// (richDefaults); and programs that know no styles follow them.
 void addTexts(CAgg& layers, HSAtom textFont) {
-  layers[Redact_K] = Layer{{fillColor_K, kBlack}, {textColor_K, kRed}, {textSize_K, 10.0}, {textFont_K, textFont}};
+  layers[Redact_K] =
+      Layer{{fillColor_K, kBlack}, {textColor_K, kRed}, {textSize_K, 10.0}, {textFont_K, textFont}, {alignment_K, 0}};
 
   const CAgg boxText = richText({Helvetica_K, CAgg("sans-serif").toHSAtom()}, kRed);
-  layers[FreeText_K] = Layer{
-      {fillColor_K, kWhite}, {strokeColor_K, kRed}, {textColor_K, kRed}, {textSize_K, 12.0}, {richDefaults_K, boxText}};
-  layers[CPDAnnotFactory::getIntentType(FreeText_K, FreeTextCallout_K)] = Layer{{fillColor_K, kWhite},
-                                                                                {lineEnding_K, OpenArrow_K},
-                                                                                {textColor_K, kRed},
-                                                                                {textSize_K, 12.0},
-                                                                                {richDefaults_K, boxText}};
+  layers[FreeText_K] = Layer{{fillColor_K, kWhite}, {strokeColor_K, kRed}, {textColor_K, kRed},
+                             {textSize_K, 12.0},    {alignment_K, 0},      {richDefaults_K, boxText}};
+  layers[CPDAnnotFactory::getIntentType(FreeText_K, FreeTextCallout_K)] =
+      Layer{{fillColor_K, kWhite},    {lineEnding_K, OpenArrow_K}, {textColor_K, kRed},
+            {textSize_K, 12.0},       {textFont_K, textFont},      {alignment_K, 0},
+            {richDefaults_K, boxText}};
   Layer typewriter{{borderEffectStyle_K, S_K},
                    {borderEffectIntensity_K, 0},
                    {fillColor_K, kNone},
@@ -113,6 +115,7 @@ void addTexts(CAgg& layers, HSAtom textFont) {
                    {style_K, S_K},
                    {textColor_K, kBlack},
                    {textSize_K, 12.0},
+                   {alignment_K, 0},
                    {width_K, 0}};
   if (textFont == Helv_K) typewriter[textFont_K] = Cour_K;
   layers[CPDAnnotFactory::getIntentType(FreeText_K, FreeTextTypewriter_K)] = std::move(typewriter);

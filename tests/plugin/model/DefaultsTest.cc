@@ -62,6 +62,28 @@ TEST_F(DefaultsTest, whatIsGivenForATextHoldsOverItsUsualLook) {
   EXPECT_EQ(gCPDAnnotFactory->newAnnot(document, own, kNoTrace)->getParam(textSize_K), CAgg(20.0));
 }
 
+TEST_F(DefaultsTest, aTextHasNeitherTheAlignmentNorTheFontOfAnotherTool) {
+  const ShownComments document{{}};
+  const auto expectAlignments = [&](int32_t box, int32_t callout, int32_t typewriter, int32_t redaction) {
+    for (const auto& [intent, alignment] :
+         {std::pair(HSAtom(FreeText_K), box), {FreeTextCallout_K, callout}, {FreeTextTypewriter_K, typewriter}}) {
+      const CAgg::HSAtomMap params{{type_K, FreeText_K}, {intent_K, intent}, {page_K, 0}, {contents_K, "Text"}};
+      const CPDAnnot* const made = gCPDAnnotFactory->newAnnot(document, params, kNoTrace);
+      EXPECT_EQ(made->getParam(alignment_K), CAgg(alignment)) << Core::atomText(intent);
+    }
+    EXPECT_EQ(gCPDAnnotFactory->getDefaults(Redact_K)[alignment_K], CAgg(redaction));
+  };
+  set(Redact_K, kNoAtom, alignment_K, 2);
+  expectAlignments(0, 0, 0, 2);
+  set(FreeText_K, kNoAtom, alignment_K, 1);
+  expectAlignments(1, 0, 0, 2);
+
+  set(FreeText_K, kNoAtom, textFont_K, TiRo_K);
+  const CAgg::HSAtomMap callout{{type_K, FreeText_K}, {intent_K, FreeTextCallout_K}, {page_K, 0}, {contents_K, "Text"}};
+  const CPDAnnot* const made = gCPDAnnotFactory->newAnnot(document, callout, kNoTrace);
+  EXPECT_EQ(made->getParamAsText(textFont_K).utf8(), "Helvetica") << "which its richDefaults name, too";
+}
+
 TEST_F(DefaultsTest, onlyWhatTheUserChangedIsStored) {
   set(Square_K, kNoAtom, strokeColor_K, kBlue);
   set(FreeText_K, kNoAtom, richDefaults_K, CAgg::Map{{"textSize", 20.0}});
