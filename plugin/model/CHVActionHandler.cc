@@ -186,12 +186,12 @@ const CPDAnnot* CHVActionHandler::latestPublicOne(const StateNotes& notes, const
   return annot;
 }
 
-CPDAnnot* CHVActionHandler::noteOf(const StateNotes& notes, const CEStr& author) const {
-  for (CPDAnnot* note : notes) {
+CHVActionHandler::StateNotes CHVActionHandler::notesOf(StateNotes notes, const CEStr& author) const {
+  std::erase_if(notes, [&](const CPDAnnot* note) {
     const CAgg params = note->getParams({stateModel_K, author_K});
-    if (params[stateModel_K].toHSAtom() == model_ && params[author_K].toEStr() == author) return note;
-  }
-  return nullptr;
+    return params[stateModel_K].toHSAtom() != model_ || params[author_K].toEStr() != author;
+  });
+  return notes;
 }
 
 void CHVActionHandler::setState(CPDAnnot* annot, HSAtom state) const {
@@ -211,10 +211,10 @@ void CHVActionHandler::setState(CPDAnnot* annot, HSAtom state) const {
 
   const CPDUndoableBlock block(document);
   const StateNotes notes = getStates(annot);
-  if (CPDAnnot* const note = history_ ? nullptr : noteOf(notes, params[author_K].toEStr())) {
-    note->setParams(params, kUserEdit);
-    return;
-  }
+  // Somebody who worked on two copies has two notes once they are merged, and the clock of one may have been ahead.
+  const StateNotes own = history_ ? StateNotes() : notesOf(notes, params[author_K].toEStr());
+  for (CPDAnnot* note : own) note->setParams(params, kUserEdit);
+  if (!own.empty()) return;
   const CPDAnnot* const replyee = history_ ? latestPublicOne(notes, annot) : annot;
   params[page_K] = annot->getPage();
   params[hidden_K] = true;

@@ -61,7 +61,7 @@ class CHVActionHandler {
  private:
   using StateNotes = std::vector<CPDAnnot*>;
   static const CPDAnnot* latestPublicOne(const StateNotes& notes, const CPDAnnot* annot);
-  CPDAnnot* noteOf(const StateNotes& notes, const CEStr& author) const;
+  StateNotes notesOf(StateNotes notes, const CEStr& author) const;
   bool isOurs(const CAgg& note) const;
 
   HSAtom model_ = kNoAtom;

@@ -123,6 +123,14 @@ TEST_F(CHVActionHandlerTest, onlyHiddenNotesCount) {
   EXPECT_LE(CHVActionHandler::getStates(document.comment(0, 5)).size(), 1);  // a circle of two
 }
 
+TEST_F(CHVActionHandlerTest, aCheckMarkSetInTwoCopiesCanBeRemovedOnceTheyAreMerged) {
+  const std::string marked = "/Subtype /Text /F 2 /T (Ann) /StateModel (Marked) /State (Marked) /IRT A1 ";
+  const ShownComments document{{"/Subtype /Square", marked + "/M (D:20240101)", marked + "/M (D:20990101)"}};
+  CPDAnnot* const annot = document.comment(0, 0);
+  gCHVActionHandlers.at(Marked_K).setState(annot, Unmarked_K);
+  EXPECT_TRUE(gCHVActionHandlers.at(Marked_K).isStateSet(annot, Unmarked_K));
+}
+
 // People review copies of a document, whose lists have the comments in other orders.
 TEST_F(CHVActionHandlerTest, theLatestStateIsTheSameInAllCopies) {
   const struct {
