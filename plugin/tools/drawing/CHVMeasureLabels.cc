@@ -25,16 +25,25 @@ MeasureText getLabel(const CHSText& contents) {
 bool hasLabel(const CPDAnnot& annot) { return !getLabel(annot.getParamAsText(contents_K)).label.isEmpty(); }
 
 void CHVMeasureLabels::addContextMenuItems(HVMenu menu) {
-  const auto add = [&](const char* name, StrIDS title, HavrView::ExecuteProcedure* procedure) {
-    HFHVMenuAddMenuItemEx(menu, 0, {.name = name, .title = title, .execute = procedure, .data = this});
+  const auto add = [&](const char* name, StrIDS title, HavrView::ExecuteProcedure* procedure,
+                       HavrView::ConditionProcedure* enabled = &hasMeasurement) {
+    HFHVMenuAddMenuItemEx(menu, 0,
+                          {.name = name, .title = title, .execute = procedure, .enabled = enabled, .data = this});
   };
-  add("Marqel:Measuring Preferences", IDS_MENU_MEASURE_PREFS, [](void*) { openMeasuringPrefs(); });
+  add(
+      "Marqel:Measuring Preferences", IDS_MENU_MEASURE_PREFS, [](void*) { openMeasuringPrefs(); }, nullptr);
   const CPDAnnot* const annot = target_();
   if (!annot) return;
   if (!hasLabel(*annot))
     return add("Marqel:Add Label", IDS_MENU_ADD_LABEL, &execute<&CHVMeasureLabels::addLabelExecute>);
   add("Marqel:Edit Label", IDS_MENU_EDIT_LABEL, &execute<&CHVMeasureLabels::editLabelExecute>);
   add("Marqel:Delete Label", IDS_MENU_DELETE_LABEL, &execute<&CHVMeasureLabels::deleteLabelExecute>);
+}
+
+// A label stands above a measurement: without one, its text would be taken for the measurement.
+bool CHVMeasureLabels::hasMeasurement(void* labels) {
+  const CPDAnnot* const annot = static_cast<CHVMeasureLabels*>(labels)->target_();
+  return annot && !getLabel(annot->getParamAsText(contents_K)).measurement.isEmpty();
 }
 
 void CHVMeasureLabels::askForLabel(bool adding) {

@@ -26,6 +26,7 @@ class CHVMeasureLabels {
   void deleteLabelExecute();
 
  private:
+  static bool hasMeasurement(void* labels);
   void askForLabel(bool adding);
 
   std::function<CPDAnnot*()> target_;

@@ -109,6 +109,16 @@ TEST_F(Lines, andOtherShapesThatMeasureTakeALabelInAnyScript) {
   }
 }
 
+TEST_F(Lines, withoutAMeasurementTakeNoLabel) {
+  for (const auto& [contents, command] : {std::pair("", "Add Label"), {"Wall\n", "Edit Label"}}) {
+    open({{kLine + std::string("/IT /LineDimension /Contents (") + contents + ")"}});
+    rightClick(at(130, 600));
+    EXPECT_TRUE(gtk_widget_is_sensitive(widget("Measure Preferences")));
+    EXPECT_FALSE(gtk_widget_is_sensitive(widget(command))) << command;
+    press("Escape");
+  }
+}
+
 TEST_F(WithPlugin, aLabelIsTheFirstOfSeveralLines) {
   for (const auto& [contents, label, measurement] : {std::tuple("12 mm", "", "12 mm"),
                                                      {"Wall\r\n  12 mm\n3 m", "Wall", "12 mm\n3 m"},
