@@ -1,5 +1,8 @@
 #include "plugin/collab/script/ReviewRegistration.h"
 
+#include <algorithm>
+#include <filesystem>
+
 #include "host/api/viewer/Collaboration.h"
 #include "host/api/viewer/HowTo.h"
 #include "plugin/collab/CHVCollabMgr.h"
@@ -134,6 +137,18 @@ bool isAnswer(const CWorkflowInfo& review, int32_t match) {
          review.getDirection() == CWorkflowInfo::kInitiated && match & kMatchPermanentID;
 }
 
+// Not every folder of a mail program is known to be one. Nobody can answer in a file that it has thrown away. One that
+// is missing elsewhere may lie on a disk that comes back.
+bool hasLostItsFile(const CWorkflowInfo& review) {
+  if (review.getWorkflowType() != CWorkflowInfo::kEmailReview || review.getDirection() != CWorkflowInfo::kReceived)
+    return false;
+  const CHSPathName path = review.getLocalPath();
+  if (!path || review.getPDDoc() || path.isExistingFile()) return false;
+  const std::string place = path.platformPath();
+  const std::string folders[] = {"/tmp/", "/var/tmp/", std::filesystem::temp_directory_path().string() + "/"};
+  return std::ranges::any_of(folders, [&](const std::string& folder) { return place.starts_with(folder); });
+}
+
 void tellSavedElsewhere(HVDoc view, const CWorkflowInfo& record) {
   const bool isInitiator = record.getDirection() == CWorkflowInfo::kInitiated;
   CAlert::Message(view, isInitiator ? IDS_REOPEN_INVITATION_INIT : IDS_REOPEN_INVITATION_REVIEWER, nullptr, kAlertNote,
@@ -172,7 +187,8 @@ Registration RegisterReview(HVDoc view, const ReviewInvitation& invitation) {
     return Registration::kDone;
   }
   int32_t match = 0;
-  const CWorkflowInfo* const other = records.findInfoForDoc(document, CWorkflowMgr::kLoose, &match);
+  CWorkflowInfo* other = records.findInfoForDoc(document, CWorkflowMgr::kLoose, &match);
+  if (other && hasLostItsFile(*other)) records.removeInfo(std::exchange(other, nullptr));
   if (!other || other->getWorkflowType() == CWorkflowInfo::kBrowserReview || HVDocIsInBrowser(view))
     return registerNewReview(view, invitation);
   if (isAnswer(*other, match)) return Registration::kSavedElsewhere;

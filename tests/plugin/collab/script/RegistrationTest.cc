@@ -30,6 +30,19 @@ TEST_F(CollabRegistrationTest, aMailedCopyRegistersAndLosesItsStartScript) {
   viewer::runIdleWork();
   EXPECT_FALSE(copy.hasScript("Start \xE9"));
   EXPECT_TRUE(copy.hasScript("Other"));
+  EXPECT_FALSE(PDModel::documentFlags(copy) & kDocNeedsSave) << "whoever only looks at it is asked nothing";
+}
+
+TEST_F(CollabRegistrationTest, aCopyTakesThePlaceOfOneWhoseFileHasGone) {
+  ScriptedDocument first(kInvitation, "plan");
+  viewer::runIdleWork();
+  first.close();
+  std::filesystem::remove(first.path());  // as a mail program does
+  const ScriptedDocument again(kInvitation, "plan");
+  EXPECT_EQ(again.own("answer"), "true");
+  EXPECT_EQ(viewer::takeAlertLog(), std::vector<std::string>());
+  EXPECT_TRUE(again.record());
+  EXPECT_EQ(countRecords(), 1);
 }
 
 TEST_F(CollabRegistrationTest, aDocumentThatClosesBeforeItsScriptIsRemovedIsLeftAlone) {
