@@ -8,6 +8,7 @@
 #include "host/api/HavrViewUserInterface.h"
 #include "host/api/Mox.h"
 #include "host/api/PDModel.h"
+#include "plugin/appearance/objects/CKeepPDDocFlags.h"
 #include "plugin/core/HostExceptions.h"
 #include "plugin/core/text/CHSText.h"
 
@@ -27,8 +28,11 @@ void removeScript(PDDoc document, const CHSText& name) {
 
 void removeWaiting(void*) {
   for (const auto& removal : std::exchange(gWaiting, {}))
-    if (HavrView::documentIsLive(removal.first))
-      guarded([&] { removeScript(HavrView::modelDocumentOf(removal.first), removal.second); });
+    if (HavrView::documentIsLive(removal.first)) {
+      const PDDoc document = HavrView::modelDocumentOf(removal.first);
+      const CKeepPDDocFlags keepFlags(document);  // whoever only looks at the document is not asked to save it
+      guarded([&] { removeScript(document, removal.second); });
+    }
 }
 
 }  // namespace
