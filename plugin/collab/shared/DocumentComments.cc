@@ -131,6 +131,7 @@ void DocumentComments::read(CPDAnnot* annot) {
     edited_.erase(annot);
     return;
   }
+  const bool isReceived = received_.erase(annot) > 0;
   const CAnnotRef reference{params[name_K].toEStr(), annot->getPage()};
   Local local{annot, params[author_K].toEStr(), params[modDate_K].toHSTimeRec(), SecondsOfDate(params[modDate_K]),
               edited_.erase(annot) > 0};
@@ -139,8 +140,9 @@ void DocumentComments::read(CPDAnnot* annot) {
     const auto& [formerReference, former] = *place.mapped();
     local.saved = former.saved;
     local.isSaved &= former.isSaved;
-    local.base = former.isDraft ? former.base : former.modDate;
-    local.isDraft |= former.isDraft;
+    const bool wasDraft = former.isDraft && !isReceived;
+    local.base = wasDraft ? former.base : former.modDate;
+    local.isDraft |= wasDraft;
     if (!isReceiving_ && (formerReference.page != reference.page || formerReference.name != reference.name))
       noteDeletion(formerReference, former);
     all_.erase(place.mapped());
@@ -192,6 +194,7 @@ void DocumentComments::paramsDidChange(CPDAnnot* annot, const CAgg& change) {
   stale_.insert(annot);
   const HVDoc view = HavrView::documentShowing(document_);
   if ((!isReceiving_ && change.has(modDate_K)) || (view && HavrView::isUndoing(view))) edited_.insert(annot);
+  if (isReceiving_ && change.has(modDate_K)) received_.insert(annot);
 }
 
 void DocumentComments::willDie(CPDAnnot* annot) {
@@ -207,6 +210,7 @@ void DocumentComments::willDie(CPDAnnot* annot) {
 void DocumentComments::didDie(CPDAnnot* annot) {
   stale_.erase(annot);
   edited_.erase(annot);
+  received_.erase(annot);
   if (const auto place = places_.extract(annot)) {
     all_.erase(place.mapped());
     version_++;

@@ -77,6 +77,7 @@ class DocumentComments : private CPDAnnotFactoryObserver, private CPDAnnotObserv
   All all_;
   std::unordered_map<CPDAnnot*, All::iterator> places_;
   std::unordered_set<CPDAnnot*> stale_, edited_;
+  std::unordered_set<CPDAnnot*> received_;  // in a version from elsewhere: no draft is left of them
   CommentDates deletions_;
   CommentWords deletedWords_;  // also of published deletions, which an undo may take back
   CommentDates deletedBases_;  // likewise: Local::base

@@ -44,8 +44,13 @@ ReviewComments::Comment::Comment(CAgg givenRecord, CAgg givenEnclosure)
 // A program that keeps no history may have changed the comment since.
 WordsHistory ReviewComments::Comment::getWords() const {
   WordsHistory all = words;
-  all.become(DigestOfWords(CPDAnnotImpl::textOfRuns(record[richContents_K])));
+  all.become(getDigest());
   return all;
+}
+
+const std::string& ReviewComments::Comment::getDigest() const {
+  if (digest.empty()) digest = DigestOfWords(CPDAnnotImpl::textOfRuns(record[richContents_K]));
+  return digest;
 }
 
 const ReviewComments::Comment* ReviewComments::find(const CAnnotRef& reference) const {

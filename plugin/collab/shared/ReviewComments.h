@@ -21,7 +21,8 @@ class ReviewComments {
  public:
   struct Comment {
     Comment(CAgg record, CAgg enclosure);
-    WordsHistory getWords() const;  // with the present ones
+    WordsHistory getWords() const;         // with the present ones
+    const std::string& getDigest() const;  // of the present ones
 
     CAgg record;     // without the file or picture that it carries
     CAgg enclosure;  // where that is; void without one
@@ -31,7 +32,8 @@ class ReviewComments {
     std::optional<int64_t> adopted = {};  // when its author has made somebody else's comment their own
     bool isClaimed = false;               // its author has written the feed
     bool isInOwnFeed = false, isInInitiatorsFeed = false;
-    bool isRefused = false;  // the document would not take it as it is
+    bool isRefused = false;           // the document would not take it as it is
+    mutable std::string digest = {};  // ask getDigest
   };
   struct Feed {
     std::map<CAnnotRef, Comment, CAnnotRefLess> comments = {};

@@ -100,6 +100,7 @@ bool CAsyncAnnotStore::isVoid(const CAnnotRef& reference, const Comment& comment
 Kinship CAsyncAnnotStore::kinshipOfWords(const CAnnotRef& reference, const Local& here,
                                          const Comment& published) const {
   if (!published.words.isKnown() && !HasFormerWords(*here.annot)) return Kinship::kUndecided;
+  if (published.getDigest() == here.getWords().present()) return Kinship::kUndecided;  // as kinshipOf says, but quicker
   WordsHistory there = published.getWords();
   const CommentWords& own = comments_.ownFeed().words;
   if (const auto known = own.find(reference); known != own.end() && known->second.present() == there.present())

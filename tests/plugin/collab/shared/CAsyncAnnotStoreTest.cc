@@ -358,6 +358,8 @@ TEST_F(SharedStoreTest, undoLeavesAVersionFromAnotherComputerAlone) {
   viewer::writeContents(ann.shown(), ann.comment("a")->getAnnot(),
                         {{.text = u"second", .style = {}}});  // as a note does
   ASSERT_TRUE(ann.publish());
+  history.undo();
+  history.redo();  // which makes a draft of what is published
   fromTheLaptop("much longer");
   ASSERT_EQ(ann.comments(), Strings{"a: much longer"});
   const CAgg date = ann.comment("a")->getParam(modDate_K);
