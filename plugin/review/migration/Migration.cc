@@ -59,13 +59,30 @@ CPDAnnot* firstOfThread(CPDAnnot* annot) {
   return annot;
 }
 
-// Answers when the copy came, or a person last said something of its place; nothing if no migration has brought it.
-std::optional<int64_t> whenSettled(CPDAnnot* annot) {
-  std::optional<int64_t> latest;
-  for (const CPDAnnot* note : CHVActionHandler::getStates(firstOfThread(annot)))
-    if (note->getParam(stateModel_K).toHSAtom() == MigrationStatus_K)
-      latest = std::max(latest.value_or(0), whenChanged(note));
+// What was said of the place of a copy, the oldest first. Nothing if no migration has brought it.
+Annots migrationNotesOf(CPDAnnot* annot) {
+  Annots notes = CHVActionHandler::getStates(firstOfThread(annot));
+  std::erase_if(notes,
+                [](const CPDAnnot* note) { return note->getParam(stateModel_K).toHSAtom() != MigrationStatus_K; });
+  return notes;
+}
+
+// Answers when a migration last brought something to the thread. That a person has confirmed it since says nothing of
+// the words on either side.
+int64_t whenBrought(CPDAnnot* annot) {
+  int64_t latest = 0;
+  for (const CPDAnnot* note : migrationNotesOf(annot))
+    if (const HSAtom state = note->getParam(state_K).toHSAtom();
+        state == MigrationPending_K || state == MigrationDoubtful_K)
+      latest = std::max(latest, whenChanged(note));
   return latest;
+}
+
+// The thread has something new, and is to be looked at again. A place that is in doubt stays so.
+void letWait(CPDAnnot* thread) {
+  const Annots notes = migrationNotesOf(thread);
+  const bool isDoubtful = !notes.empty() && notes.back()->getParam(state_K).toHSAtom() == MigrationDoubtful_K;
+  setMigrationState(thread, isDoubtful ? MigrationDoubtful_K : MigrationPending_K);
 }
 
 // The comments that were in the new document before. Copies keep their names.
@@ -81,7 +98,7 @@ class EarlierComments {
   Annots copiesOf(const CPDAnnot* annot) const {
     Annots copies;
     for (auto [named, last] = byName_.equal_range(annot->getParam(name_K).toEStr()); named != last; ++named)
-      if (whenSettled(named->second)) copies.push_back(named->second);
+      if (!migrationNotesOf(named->second).empty()) copies.push_back(named->second);
     return copies;
   }
 
@@ -112,6 +129,7 @@ class PageMigration {
       for (CPDAnnot* const copy : earlier.copiesOf(annot)) {
         copyOf_.try_emplace(annot, copy);
         present_.emplace_back(annot, copy);
+        earlierThreads_.insert(firstOfThread(copy));
       }
     }
   }
@@ -127,7 +145,7 @@ class PageMigration {
       for (CPDAnnot* const copy : placed.copies)
         setMigrationState(copy, placed.isSure ? MigrationPending_K : MigrationDoubtful_K);
     }
-    for (CPDAnnot* const copy : reworded_) setMigrationState(copy, MigrationPending_K);
+    for (CPDAnnot* const thread : renewed_) letWait(thread);
   }
 
  private:
@@ -136,16 +154,16 @@ class PageMigration {
     return parent && parent->getPage() == page_ ? parent : nullptr;
   }
 
-  // Brings the words that were written into the old version since the copy was settled. When the copy has other ones by
+  // Brings the words that were written into the old version since the last migration. When the copy has other ones by
   // now, too, both stay.
   void bringNewWords(const CPDAnnot* annot, CPDAnnot* copy) {
     CAgg runs = annot->getParam(richContents_K);
-    const int64_t settled = whenSettled(copy).value_or(0);
-    if (whenChanged(annot) < settled || isBlankText(runs) || !annot->getParam(stateModel_K).toEStr().isEmpty() ||
+    const int64_t brought = whenBrought(copy);
+    if (whenChanged(annot) < brought || isBlankText(runs) || !annot->getParam(stateModel_K).toEStr().isEmpty() ||
         annot->getParam(contents_K) == copy->getParam(contents_K))
       return;
-    reworded_.insert(firstOfThread(copy));
-    if (whenChanged(copy) > settled) {
+    renewed_.insert(firstOfThread(copy));
+    if (whenChanged(copy) > brought) {
       if (CPDAnnot* const answer = answerWithWords(annot, copy)) copies_.push_back(answer);
     } else {
       WriteTypedText(*copy, runs.toVector());
@@ -167,6 +185,8 @@ class PageMigration {
     const CPDAnnot* const parent = parentOf(annot);
     if (const auto copyOfParent = copyOf_.find(parent); copyOfParent != copyOf_.end()) {
       copies_.push_back(migrateReply(comparison_, *annot, *parent, *copyOfParent->second));
+      CPDAnnot* const thread = firstOfThread(copyOfParent->second);
+      if (earlierThreads_.contains(thread) && annot->getParam(stateModel_K).toEStr().isEmpty()) renewed_.insert(thread);
     } else {
       const Placed& placed = placed_.emplace_back(migrateAnnot(comparison_, *annot));
       copies_.insert(copies_.end(), placed.copies.begin(), placed.copies.end());
@@ -179,7 +199,7 @@ class PageMigration {
   Annots& copies_;
   Annots annots_;
   std::vector<std::pair<const CPDAnnot*, CPDAnnot*>> present_;  // with copies that earlier migrations have made
-  std::set<CPDAnnot*> reworded_;                                // the first ones of threads
+  std::set<CPDAnnot*> earlierThreads_, renewed_;                // the first comments of those
   std::vector<Placed> placed_;                                  // the copies that answer nobody
   std::unordered_map<const CPDAnnot*, CPDAnnot*> copyOf_;
 };

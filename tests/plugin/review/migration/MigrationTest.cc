@@ -1,6 +1,7 @@
 #include <set>
 
 #include "host/api/viewer/LongWork.h"
+#include "plugin/core/miTime.h"
 #include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/types/PointLists.h"
 #include "plugin/review/migration/Migration.h"
@@ -209,6 +210,44 @@ TEST_F(MigrationTest, aSecondMigrationBringsWordsThatWereWrittenMeanwhile) {
   EXPECT_EQ(copies->back()->getInReplyTo(), new_.named("both", 1));
 }
 
+// In January the comments are written, in June they migrate, in July both versions change, and today all is confirmed.
+TEST_F(MigrationTest, whatIsNewInAThreadWaitsAgainThoughItsPlaceIsConfirmed) {
+  const char* const names[] = {"untouched", "answered", "reworded", "both", "doubtful"};
+  for (const char* name : names)
+    old_.add(name, "type: 'Text', point: [178, 712], contents: 'First', modDate: new Date(2025, 0, 1)");
+  ASSERT_TRUE(Migration::migrate(old_, new_, false));
+  const CAgg june = miTimeGetTime(1'749'000'000);
+  for (const char* name : names)
+    for (CPDAnnot* note : CHVActionHandler::getStates(new_.named(name, 1))) note->setParam(modDate_K, june, kUndoable);
+  const auto change = [](const Version& version, int page, const std::string& name, const std::string& words) {
+    version.run("var a = this.getAnnot(" + std::to_string(page) + ", '" + name + "'); a.contents = '" + words +
+                "'; a.modDate = new Date(2025, 6, 1)");
+  };
+  change(old_, 0, "reworded", "Second");
+  change(old_, 0, "both", "Second");
+  change(new_, 1, "both", "Other");
+  for (const char* name : names)
+    gCHVActionHandlers.at(MigrationStatus_K)
+        .setState(new_.named(name, 1), name == std::string("doubtful") ? MigrationDoubtful_K : MigrationConfirmed_K);
+  for (const std::string name : {"answered", "doubtful"})
+    old_.add("answer to " + name, "type: 'Text', point: [178, 712], inReplyTo: '" + name + "'");
+  ASSERT_TRUE(Migration::migrate(old_, new_, false));
+
+  const struct {
+    const char *name, *words;
+    bool isPending;
+  } expected[] = {{"untouched", "First", false},
+                  {"answered", "First", true},
+                  {"reworded", "Second", true},
+                  {"both", "Other", true},
+                  {"doubtful", "First", false}};
+  for (const auto& [name, words, isToBeConfirmed] : expected) {
+    EXPECT_EQ(new_.named(name, 1)->getParamAsText(contents_K).utf8(), words) << name;
+    EXPECT_EQ(isPending(new_.named(name, 1)), isToBeConfirmed) << name;
+  }
+  EXPECT_TRUE(isDoubtful(new_.named("doubtful", 1)));
+}
+
 TEST_F(MigrationTest, aMarkOnAPartOfAWordStaysOnItsLetters) {
   old_.add("one", "type: 'StrikeOut', quads: [" + quadOver(0, 1, 2) + "]");    // H[e]rons
   old_.add("end", "type: 'Highlight', quads: [" + quadOver(0, 19, 22) + "]");  // shal[low]
@@ -318,6 +357,7 @@ TEST_F(MigrationWindowTest, thePersonChoosesTheOldVersionAndSeesWhatWaits) {
   choose({"Comments", "Migrate Comments..."});
   viewer::takeAlertLog();
   click("OK");
+  ASSERT_TRUE(waitFor([] { return !HavrViewUserInterface::isAtWork({}); }));
   EXPECT_NE(viewer::takeAlertLog().at(0).find("not here already"), std::string::npos);
 }
 
