@@ -3,6 +3,7 @@
 #include "host/api/PDModel.h"
 #include "plugin/core/HostExceptions.h"
 #include "plugin/core/miHVAlert.h"
+#include "plugin/net/http/HTTPUtils.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/sync/CResourceManager.h"
 #include "plugin/sync/CSynchronizerFileSys.h"
@@ -43,11 +44,7 @@ void showDocument(const CHSPathName& file, const CHSText& title) {
 
 }  // namespace
 
-CEStr Enclosure::getFilename() const {
-  const CEStr url = resources().getResourceURL(id_);
-  const int32_t slash = url.lastIndexOf(u'/');
-  return slash < 0 ? "" : url.substr(slash + 1);
-}
+CEStr Enclosure::getFilename() const { return ExtractFileNameFromURL(resources().getResourceURL(id_).utf8()); }
 
 bool Enclosure::isPDF() const {
   const CEStr name = getFilename();

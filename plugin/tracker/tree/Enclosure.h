@@ -9,7 +9,7 @@ class Enclosure {
  public:
   explicit Enclosure(ResourceID id) : id_(id) {}
 
-  CEStr getFilename() const;  // what follows the last "/" of its address
+  CEStr getFilename() const;  // as its address tells it, without escapes and query
   bool isPDF() const;
   EnclosureState getProgress() const;
   void downloadNow() const;  // unless it is here

@@ -292,6 +292,16 @@ TEST_F(Subscriptions, anEnclosureThatIsNoPDFIsOnlySaved) {
   EXPECT_TRUE(waitFor([&] { return showsPart("gone.pdf - Error downloading Attachment"); }));
 }
 
+TEST_F(Subscriptions, anEnclosureHasTheNameOfItsFileWhateverItsAddressHolds) {
+  put("Plan%20B.pdf?from=feeds/a", pdf());
+  subscribe(put("a.xml", feedOf("A", itemOf("plan", enclosure("Plan%20B.pdf?from=feeds/a")))));
+  click("plan");
+  ASSERT_TRUE(waitFor([&] { return showsPart("Plan B.pdf - Complete"); }));
+  click("Open");
+  ASSERT_EQ(viewer::shownDocuments().size(), 1u);
+  EXPECT_EQ(viewer::shownOf(viewer::shownDocuments()[0]).title(), "Plan B.pdf");
+}
+
 TEST_F(Subscriptions, theSynchronizerMayDieAndTheWindowCloseDuringADownload) {
   const ScriptedServer stalling([](ScriptedServer::Exchange& exchange) {
     exchange.send("HTTP/1.1 200 OK\r\nContent-Length: 500000\r\n\r\n" + std::string(102400, 'x'));
