@@ -3,7 +3,6 @@
 #include "plugin/collab/manager/CollabMgrState.h"
 #include "plugin/collab/records/CTDMEmailReview.h"
 #include "plugin/collab/records/ReviewEnvironment.h"
-#include "plugin/core/url/URLEncoding.h"
 #include "plugin/core/url/URLParts.h"
 #include "plugin/core/values/HSCab.h"
 #include "plugin/review/exchange/FDFDocument.h"
@@ -67,8 +66,7 @@ InviteResult CHVCollabMgr::invite(HVDoc document, CWorkflowInfo* record, const C
   if (namesLocation && miSameUrlText(url.substr(0, 5), "file:", true) && !confirmLocalPath(document))
     return InviteResult::cancelled;
 
-  const CHSText name =
-      document ? CHSText(PercentDecodeURL(GimmeFileName(document).utf8())) : AlertText(IDS_INVITE_THE_PDF);
+  const CHSText name = document ? GimmeFileName(document) : AlertText(IDS_INVITE_THE_PDF);
   CHSText sender;
   HavrView::identityText(kName, sender.get());
   if (sender.isEmpty()) sender = getUserName(document).utf8();

@@ -51,7 +51,7 @@ bool CollabDocIsProxyable(PDDoc document) {
 CHSText GimmeFileName(HVDoc view) {
   const PDDoc document = HavrView::modelDocumentOf(view);
   const HSFile file = document ? CPDDoc(document).getFile() : nullptr;
-  return file ? CHSPathName(file).getFilename() : "";
+  return file ? CHSPathName(file).getReadableName() : "";
 }
 
 std::string DocumentURL(PDDoc document) {

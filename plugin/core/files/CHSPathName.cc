@@ -7,6 +7,7 @@
 #include "plugin/core/HostExceptions.h"
 #include "plugin/core/HostMemory.h"
 #include "plugin/core/files/CHSFile.h"
+#include "plugin/core/url/URLEncoding.h"
 #include "plugin/core/url/URLParts.h"
 
 namespace {
@@ -129,6 +130,12 @@ std::string CHSPathName::urlPath() const {
 }
 
 std::string CHSPathName::getFilename() const { return getNewHSText(kFileName).utf8(); }
+
+std::string CHSPathName::getReadableName() const {
+  if (!platformPath().empty()) return getFilename();
+  const std::string name = PercentDecodeURL(getFilename());
+  return name.substr(name.rfind('/') + 1);  // it may be proposed for a file
+}
 
 bool CHSPathName::getBaseNameAndExtension(std::string& baseName, std::string& extension) const {
   baseName.clear();

@@ -68,6 +68,7 @@ class CHSPathName {
   std::string platformPath() const;           // for system calls; only of local files
   std::string urlPath() const;
   std::string getFilename() const;
+  std::string getReadableName() const;  // the same; of a file on a server without the escapes of its address
   std::string getBaseName() const;
   std::string getExtension() const;  // without "."
   bool getBaseNameAndExtension(std::string& baseName, std::string& extension) const;

@@ -81,7 +81,8 @@ HVDoc documentFor(PDPermissionOperation operation) {
 CHSPathName askForFDFFile(HVDoc document) {
   const HSFile file = CPDDoc(HavrView::modelDocumentOf(document)).getFile();
   const CHSText title = miGetZString(IDS_EXPORT_NOTES_TITLE), kind = miGetZString(IDS_FDF_FILES);
-  const CHSText name = (file ? CHSPathName(file).getBaseName() : "") + ".fdf";
+  const std::string own = file ? CHSPathName(file).getReadableName() : "";
+  const CHSText name = own.substr(0, own.rfind('.')) + ".fdf";
   const HVFileFilter filter{kind.get(), "fdf"};
   const HVFileDialog dialog{.title = title.get(),
                             .parent = HavrView::windowOf(document),

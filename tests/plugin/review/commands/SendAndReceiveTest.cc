@@ -1,4 +1,6 @@
+#include "plugin/collab/records/CWorkflowMgr.h"
 #include "plugin/review/commands/CollabMenus.h"
+#include "plugin/review/commands/ReviewCommands.h"
 #include "tests/support/BrowserReviewDriver.h"
 
 namespace {
@@ -30,6 +32,15 @@ TEST_F(SendAndReceiveTest, aRefusedUploadCanStillSilenceTheWarning) {
   EXPECT_TRUE(viewer::takeAlertLog().empty());
   EXPECT_TRUE(shows("Your comments were sent. No new comments were added."));
   EXPECT_EQ(HavrView::buttonIcon(button), atRest);
+}
+
+TEST_F(SendAndReceiveTest, anInvitationCallsTheDocumentByItsNameWithoutTheEscapesOfItsAddress) {
+  openOnline();
+  CWorkflowMgr::get().addInfoForDoc(model, true)->setWorkflowType(CWorkflowInfo::kBrowserReview);
+  run([&] { ShowInvitationDialog(document); });
+  EXPECT_TRUE(showsWindow("Start Browser-Based Review: Plan B.pdf"));
+  takePicture("invitation-to-browser-review");
+  press("Escape");
 }
 
 TEST_F(SendAndReceiveTest, commentsOfOthersAreCountedThoughTheirFileComesWhole) {
