@@ -1,6 +1,7 @@
 #include "host/spelling/SpellDialog.h"
 
 #include "host/api/dialogs/TDMTypes.h"
+#include "host/api/viewer/WholeChange.h"
 #include "host/core/Encodings.h"
 #include "host/spelling/SpellRun.h"
 #include "host/widgets/Alerts.h"
@@ -102,7 +103,12 @@ class SpellDialog {
 
   void onStep(const char* id, std::function<void()> step) {
     item(id).on(WidgetEvent::Changed, [this, step](Widget&) {
-      startedByPerson(step, document_, "That could not be done.");
+      const auto inOneStep = [&] {  // Change All may reach hundreds of comments, and Undo takes them back together
+        WholeChange change(HavrView::modelDocumentOf(document_));
+        step();
+        change.keep();
+      };
+      startedByPerson(inOneStep, document_, "That could not be done.");
       showDoubt();
     });
   }

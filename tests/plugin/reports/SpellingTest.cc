@@ -58,6 +58,7 @@ TEST_F(SpellingTest, changeAllReachesEveryCommentAndKeepsTheStyles) {
   EXPECT_FALSE(saved(2)[1].hasKey("/RC")) << saved(2)[1].unparseResolved();
   press("ctrl+z");
   EXPECT_EQ(contents(2, 1), "I recieve it.");
+  EXPECT_EQ(contents(0, 0), "\U0001F600 We recieve it and recieve more. That is all.") << "one step takes all back";
 }
 
 TEST_F(SpellingTest, theSelectedCommentAloneIsCheckedAndAddedWordsStay) {
