@@ -110,15 +110,20 @@ void PanelArea::hide() {
 }
 
 // The divider is placed by the height above it, which is known only once the window has its size. The panel gets at
-// most half of the room, unless a person has given it more where there was no more room than now.
+// most half of the room, unless a person has given it more where there was no more room than now. What a small window
+// has taken from it comes back with the room.
 void PanelArea::resized(GtkAllocation* place) {
-  if (place->height <= 1 || !std::exchange(needsHeight_, false)) return;
+  const bool hasGrown = place->height > std::exchange(room_, place->height);
+  if (place->height <= 1 || !list_) return;
+  const bool isNew = std::exchange(needsHeight_, false);
+  if (!isNew && !hasGrown) return;
   int divider = 0;
   gtk_widget_style_get(paned_, "handle-size", &divider, nullptr);
-  const int position = place->height - divider - preferenceOr(kSection, kHeightKey, int32_t(scaled(kUsualHeight)));
+  const int above = place->height - divider - preferenceOr(kSection, kHeightKey, int32_t(scaled(kUsualHeight)));
   const bool isGivenHere = preferenceOr(kSection, kRoomKey, std::numeric_limits<int32_t>::max()) <= place->height;
-  gtk_paned_set_position(GTK_PANED(paned_),
-                         std::max(position, isGivenHere ? kLeastRoomForPages : (place->height - divider) / 2));
+  const int position = std::max(above, isGivenHere ? kLeastRoomForPages : (place->height - divider) / 2);
+  if (isNew || position < gtk_paned_get_position(GTK_PANED(paned_)))
+    gtk_paned_set_position(GTK_PANED(paned_), position);
 }
 
 gboolean PanelArea::dividerReleased(GdkEventButton* event) {

@@ -43,6 +43,7 @@ class PanelArea {
   std::unique_ptr<ToolbarWidget> toolbar_;
   std::shared_ptr<PanelList> list_;
   bool needsHeight_ = false;
+  int room_ = 0;  // for pages and panel
 };
 
 }  // namespace viewer

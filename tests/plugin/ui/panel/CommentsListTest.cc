@@ -254,6 +254,17 @@ TEST_F(CommentsListTest, sortsByTheStatesOfAPersonAndExplainsItUntilTheBoxIsTick
   EXPECT_FALSE(shows("OK"));
 }
 
+TEST_F(CommentsListTest, hasItsHeightAgainAfterASmallWindow) {
+  show(paper(2), 2);
+  GtkWidget* const rows = static_cast<viewer::PanelList*>(viewer::shownPanelOf(document)->display())->widget();
+  const GtkAllocation size = documentWindow()->allocation;
+  const int usual = rows->allocation.height;
+  gtk_window_resize(GTK_WINDOW(documentWindow()), size.width, 400);
+  EXPECT_TRUE(waitFor([&] { return rows->allocation.height < usual / 2; }));
+  gtk_window_resize(GTK_WINDOW(documentWindow()), size.width, size.height);
+  EXPECT_TRUE(waitFor([&] { return rows->allocation.height == usual; })) << rows->allocation.height << " of " << usual;
+}
+
 // None of these comments has a creation date.
 TEST_F(CommentsListTest, theShowMenuHidesTheOtherReviewers) {
   show(paper(2), 2);
