@@ -49,11 +49,24 @@ class SharedStoreTest : public WithPlugin {
     copy.close();
   }
 
+  void takeUp(const std::string& file) {
+    ann.leave();
+    ann.useFile(file);
+    ann.sitDown();
+    ann.receive();
+  }
+
   const SynchronizerHome place{"shared"};
   const fs::path folder = place.path() / "review";
   const std::string source = "file://" + folder.string() + "/";
   Reviewer ann{"Ann", source}, bo{"Bo", source};
 };
+
+// On a computer whose clock is that many seconds ahead.
+void change(const Reviewer& person, const char* text, int seconds, const CEStr& comment = "a") {
+  const CAgg date(miTimeGetTime(std::time(nullptr) + seconds));
+  person.comment(comment)->setParams(CAgg::HSAtomMap{{contents_K, text}, {modDate_K, date}}, kUserEdit);
+}
 
 std::string replaced(const std::string& text, const std::string& pattern, const std::string& replacement) {
   return std::regex_replace(text, std::regex(pattern), replacement);
@@ -151,15 +164,11 @@ TEST_F(SharedStoreTest, wordsOfAuthorAndAdministratorOutliveEachOther) {
     ann.receive();
     ann.addNote(name, "first");
     ASSERT_TRUE(ann.publish());
-    ann.comment(name)->setParams(
-        CAgg::HSAtomMap{{contents_K, "by Ann"},
-                        {modDate_K, miTimeGetTime(std::time(nullptr) + (isAuthorLater ? 30 : 10))}},
-        kUserEdit);
+    change(ann, "by Ann", isAuthorLater ? 30 : 10, name);
     ida.sitDown();
     ida.receive();
     gCHVCollabMgr->setHaveAdminPrivs(ida.shown(), true);
-    ida.comment(name)->setParams(
-        CAgg::HSAtomMap{{contents_K, "by Ida"}, {modDate_K, miTimeGetTime(std::time(nullptr) + 20)}}, kUserEdit);
+    change(ida, "by Ida", 20, name);
     ASSERT_TRUE(ida.publish());
     ann.sitDown();
     ASSERT_TRUE(ann.publish());
@@ -184,8 +193,7 @@ TEST_F(SharedStoreTest, anAdministratorsWordsStayWhenTheirAuthorHasPublishedOthe
   ann.addNote("a", "first");
   ASSERT_TRUE(ann.publish());
   const std::string before = feedOf("ann");
-  ann.comment("a")->setParams(
-      CAgg::HSAtomMap{{contents_K, "by Ann"}, {modDate_K, miTimeGetTime(std::time(nullptr) + 20)}}, kUserEdit);
+  change(ann, "by Ann", 20);
   ASSERT_TRUE(ann.publish());
   ann.leave();
   const std::string after = feedOf("ann");
@@ -193,8 +201,7 @@ TEST_F(SharedStoreTest, anAdministratorsWordsStayWhenTheirAuthorHasPublishedOthe
   ida.sitDown();
   ida.receive();
   gCHVCollabMgr->setHaveAdminPrivs(ida.shown(), true);
-  ida.comment("a")->setParams(
-      CAgg::HSAtomMap{{contents_K, "by Ida"}, {modDate_K, miTimeGetTime(std::time(nullptr) + 10)}}, kUserEdit);
+  change(ida, "by Ida", 10);
   ASSERT_TRUE(ida.publish());
   write("ann.at.example.org.xml", after);
   for (int time = 0; time < 2; time++) {
@@ -319,10 +326,6 @@ TEST_F(SharedStoreTest, aDeletionOutlivesTheFeedThatListsIt) {
 
 TEST_F(SharedStoreTest, aDraftFromASlowClockOutlivesTheFeedThatHadItsBase) {
   Reviewer slow("Ann", source);
-  const auto change = [](const Reviewer& computer, const char* text, int seconds) {
-    const CAgg date(miTimeGetTime(std::time(nullptr) + seconds));
-    computer.comment("a")->setParams(CAgg::HSAtomMap{{contents_K, text}, {modDate_K, date}}, kUserEdit);
-  };
   ann.sitDown();
   ann.addNote("a", "first");
   ASSERT_TRUE(ann.publish());
@@ -375,12 +378,6 @@ TEST_F(SharedStoreTest, undoLeavesAVersionFromAnotherComputerAlone) {
 
 TEST_F(SharedStoreTest, twoFilesOfOneReviewEachKeepWhatIsNotPublishedAlsoWhenMoved) {
   const std::string first = ann.file(), second = (place.path() / "Copy.pdf").string();
-  const auto takeUp = [&](const std::string& file) {
-    ann.leave();
-    ann.useFile(file);
-    ann.sitDown();
-    ann.receive();
-  };
   ann.sitDown();
   for (const char* name : {"changed", "deleted"}) ann.addNote(name, "old");
   ASSERT_TRUE(ann.publish());
@@ -413,19 +410,15 @@ TEST_F(SharedStoreTest, twoFilesOfOneReviewEachKeepWhatIsNotPublishedAlsoWhenMov
 
 TEST_F(SharedStoreTest, whatACopyHasPublishedIsNoDraftInItsOriginal) {
   const std::string original = ann.file(), copy = (place.path() / "Copy.pdf").string();
-  const auto change = [&](const char* name, const char* text, int seconds) {
-    const CAgg date(miTimeGetTime(std::time(nullptr) + seconds));
-    ann.comment(name)->setParams(CAgg::HSAtomMap{{contents_K, text}, {modDate_K, date}}, kUserEdit);
-  };
   ann.sitDown();
   for (const char* name : {"a", "b", "c"}) ann.addNote(name, "first");
   ASSERT_TRUE(ann.publish());
-  for (const char* name : {"a", "b"}) change(name, "in the original", 10);
+  for (const char* name : {"a", "b"}) change(ann, "in the original", 10, name);
   ann.leave();
   fs::copy_file(original, copy);
   ann.useFile(copy);
   ann.sitDown();
-  change("b", "in the copy", 20);
+  change(ann, "in the copy", 20, "b");
   ASSERT_TRUE(ann.publish());
   ann.leave();
   ann.useFile(original);
@@ -437,24 +430,14 @@ TEST_F(SharedStoreTest, whatACopyHasPublishedIsNoDraftInItsOriginal) {
 // The computer may know nothing of the copy: it was made elsewhere, or before its original was saved again.
 TEST_F(SharedStoreTest, aFileTellsWhatItsWordsHaveGrownFrom) {
   const std::string original = ann.file(), copy = (place.path() / "Copy.pdf").string();
-  const auto takeUp = [&](const std::string& file) {
-    ann.leave();
-    ann.useFile(file);
-    ann.sitDown();
-    ann.receive();
-  };
-  const auto change = [&](const char* text, int seconds) {
-    const CAgg date(miTimeGetTime(std::time(nullptr) + seconds));
-    ann.comment("a")->setParams(CAgg::HSAtomMap{{contents_K, text}, {modDate_K, date}}, kUserEdit);
-  };
   ann.sitDown();
   ann.addNote("a", "first");
   ASSERT_TRUE(ann.publish());
-  change("draft", 10);
+  change(ann, "draft", 10);
   ann.leave();
   fs::copy_file(original, copy);
   takeUp(original);
-  change("grown from the draft", 20);
+  change(ann, "grown from the draft", 20);
   ann.leave();
 
   takeUp(copy);
@@ -462,8 +445,7 @@ TEST_F(SharedStoreTest, aFileTellsWhatItsWordsHaveGrownFrom) {
   Reviewer atHome("Ann", source);
   atHome.sitDown();
   atHome.receive();
-  atHome.comment("a")->setParams(
-      CAgg::HSAtomMap{{contents_K, "at home"}, {modDate_K, CAgg(miTimeGetTime(std::time(nullptr) + 30))}}, kUserEdit);
+  change(atHome, "at home", 30);
   ASSERT_TRUE(atHome.publish());
   atHome.leave();
   takeUp(copy);
@@ -480,10 +462,6 @@ TEST_F(SharedStoreTest, aFileTellsWhatItsWordsHaveGrownFrom) {
 
 // Its feeds tell no history, and what is written after it begins a new one.
 TEST_F(SharedStoreTest, anOlderProgramOnAnotherComputerMakesNoChangesHere) {
-  const auto change = [](const Reviewer& person, const char* text, int seconds) {
-    const CAgg date(miTimeGetTime(std::time(nullptr) + seconds));
-    person.comment("a")->setParams(CAgg::HSAtomMap{{contents_K, text}, {modDate_K, date}}, kUserEdit);
-  };
   ann.sitDown();
   ann.addNote("a", "first");
   ASSERT_TRUE(ann.publish());
@@ -507,10 +485,6 @@ TEST_F(SharedStoreTest, anOlderProgramOnAnotherComputerMakesNoChangesHere) {
 
 TEST_F(SharedStoreTest, aNoteThatWasPublishedEmptyKeepsWhatTwoComputersWriteIntoIt) {
   const std::string copy = (place.path() / "Copy.pdf").string();
-  const auto change = [](const Reviewer& person, const char* text, int seconds) {
-    const CAgg date(miTimeGetTime(std::time(nullptr) + seconds));
-    person.comment("a")->setParams(CAgg::HSAtomMap{{contents_K, text}, {modDate_K, date}}, kUserEdit);
-  };
   Reviewer atHome("Ann", source);
   ann.sitDown();
   ann.addNote("a", "");
@@ -582,10 +556,6 @@ TEST_F(SharedStoreTest, eachOfThreeTextsOfOneSecondIsKept) {
 
 TEST_F(SharedStoreTest, aCommentThatRedoBringsBackStillKnowsWhatWasPublished) {
   Reviewer atHome("Ann", source);
-  const auto change = [](const Reviewer& computer, const char* text, int seconds) {
-    const CAgg date(miTimeGetTime(std::time(nullptr) + seconds));
-    computer.comment("a")->setParams(CAgg::HSAtomMap{{contents_K, text}, {modDate_K, date}}, kUserEdit);
-  };
   ann.sitDown();
   ann.addNote("a", "first");
   change(ann, "second", -100);
@@ -616,23 +586,19 @@ TEST_F(SharedStoreTest, aDeletionThatRedoRepeatsTakesNoWordsFromElsewhereAlong) 
   const fs::path away = place.path() / "away";
   for (const bool publishes : {false, true}) {
     const char* const name = publishes ? "a" : "b";
-    const auto change = [&](const Reviewer& computer, const char* text, int seconds) {
-      const CAgg date(miTimeGetTime(std::time(nullptr) + seconds));
-      computer.comment(name)->setParams(CAgg::HSAtomMap{{contents_K, text}, {modDate_K, date}}, kUserEdit);
-    };
     ann.sitDown();
     ann.addNote(name);
-    change(ann, "first", -100);
+    change(ann, "first", -100, name);
     ASSERT_TRUE(ann.publish());
     atHome.sitDown();
     atHome.receive();
-    change(atHome, "at home", -50);
+    change(atHome, "at home", -50, name);
     ASSERT_TRUE(atHome.publish());
     atHome.leave();
 
     fs::rename(folder, away);
     ann.sitDown();
-    change(ann, "at work", -20);
+    change(ann, "at work", -20, name);
     ann.comment(name)->destroy(true);
     if (publishes) {
       EXPECT_FALSE(ann.publish());
