@@ -333,6 +333,11 @@ void CPDAnnotFactory::generateAllAppearances(PDDoc document, int32_t first, int3
   }
 }
 
+void CPDAnnotFactory::drawPage(PDDoc document, int32_t page) {
+  const CKeepPDDocFlags unchanged(document);
+  generateAllAppearances(document, page, page);
+}
+
 // --- What is known about documents -----------------------------------------------------------------------
 
 int32_t CPDAnnotFactory::getAddedAnnotCount(PDDoc document) const {

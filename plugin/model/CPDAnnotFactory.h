@@ -78,6 +78,9 @@ class CPDAnnotFactory {
   bool hasInfoForPDDoc(PDDoc document) const { return documents_.contains(document); }
 
   void generateAllAppearances(PDDoc document, int32_t first, int32_t last);  // where missing; -1: of all pages
+  // Likewise for who is about to ask where the comments of a page lie: some programs leave that to the drawing. As when
+  // somebody looks at the page, there is nothing to save afterwards.
+  void drawPage(PDDoc document, int32_t page);
 
   // --- Settings, kept by the preferences manager ---------------------------------------------------
   bool getTransparencyOK() const { return transparencyOK_; }

@@ -3,7 +3,6 @@
 #include "host/api/HavrSupport.h"
 #include "host/api/viewer/LongWork.h"
 #include "host/api/viewer/TypedComments.h"
-#include "plugin/appearance/objects/CKeepPDDocFlags.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/core/DocumentInfo.h"
 #include "plugin/core/geometry/HFFixedNumber.h"
@@ -131,8 +130,7 @@ bool drawComments(CPDDoc document, int32_t first, int32_t last) {
   HavrViewUserInterface::LongWork work(HavrView::documentShowing(document), "Summarizing the comments");
   for (int32_t page = first; page <= last; ++page) {
     if (!work.goesOn(0, 0)) return false;
-    const CKeepPDDocFlags unchanged(document);
-    gCPDAnnotFactory->generateAllAppearances(document, page, page);
+    gCPDAnnotFactory->drawPage(document, page);
   }
   return true;
 }

@@ -10,7 +10,6 @@
 #include "plugin/appearance/geometry/HFFixedMatrix.h"
 #include "plugin/appearance/geometry/HFFixedRect.h"
 #include "plugin/appearance/layout/HFPDFormFromPage.h"
-#include "plugin/appearance/objects/CKeepPDDocFlags.h"
 #include "plugin/core/geometry/HFFixedNumber.h"
 #include "plugin/model/CPDAnnotFactory.h"
 
@@ -72,8 +71,7 @@ void CReportSourceForms::meet(PDDoc document) {
   // All appearances first: a font is copied once, and must have its glyphs by then.
   for (int32_t page = 0, count = PDModel::countPages(document); page < count; ++page) {
     if (HavrViewUserInterface::LongWork::isToStop()) raiseHostError(kErrorGeneric);
-    const CKeepPDDocFlags unchanged(document);
-    gCPDAnnotFactory->generateAllAppearances(document, page, page);
+    gCPDAnnotFactory->drawPage(document, page);
   }
   // Without the document's settings for its layers, hidden ones would show.
   const MoxObj layers = Mox::entryValue(Mox::documentCatalog(PDModel::objectStore(document)), OCProperties_K);

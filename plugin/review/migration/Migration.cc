@@ -11,7 +11,6 @@
 #include "host/api/viewer/LongWork.h"
 #include "host/api/viewer/TypedComments.h"
 #include "host/api/viewer/WholeChange.h"
-#include "plugin/appearance/objects/CKeepPDDocFlags.h"
 #include "plugin/collab/records/StateAnnots.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/CPDDoc.h"
@@ -204,19 +203,13 @@ class PageMigration {
   std::unordered_map<const CPDAnnot*, CPDAnnot*> copyOf_;
 };
 
-// What no program has drawn yet may have a rectangle that has nothing to do with it.
-void drawComments(PDDoc document, int32_t page) {
-  const CKeepPDDocFlags unchanged(document);
-  gCPDAnnotFactory->generateAllAppearances(document, page, page);
-}
-
 Annots copyAll(const CDocComparison& comparison, LongWork& work) {
   Annots copies;
   const CPDUndoableBlock block(comparison.newDocument());
   const EarlierComments earlier(comparison.newDocument());
   for (int32_t page = 0, count = PDModel::countPages(comparison.oldDocument()); page < count; ++page) {
     if (!work.goesOn(page, count)) throw Stopped();
-    drawComments(comparison.oldDocument(), page);
+    gCPDAnnotFactory->drawPage(comparison.oldDocument(), page);
     PageMigration(comparison, page, earlier, copies).run();
   }
   return copies;
