@@ -4,10 +4,10 @@
 
 #include "host/api/HavrView.h"
 #include "plugin/appearance/objects/CKeepPDDocFlags.h"
-#include "plugin/collab/shared/CommentWords.h"
 #include "plugin/collab/stores/Merge.h"
 #include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/CommentWords.h"
 #include "plugin/model/NameOfContents.h"
 
 DocumentComments::DocumentComments(PDDoc document) : document_(document) {

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "plugin/collab/shared/CommentWords.h"
 #include "plugin/collab/shared/ReviewerIdentity.h"
 #include "plugin/collab/stores/Merge.h"
 #include "plugin/model/CPDAnnotImpl.h"
+#include "plugin/model/CommentWords.h"
 
 namespace {
 

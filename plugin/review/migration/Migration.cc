@@ -17,6 +17,7 @@
 #include "plugin/core/miTime.h"
 #include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/CommentWords.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/review/migration/Anchors.h"
 #include "plugin/review/migration/PageWords.h"
@@ -24,7 +25,6 @@
 #include "plugin/script/MethodChecks.h"
 #include "plugin/ui/comments/TypedTexts.h"
 #include "resources/strings/exchange.h"
-#include "synchronizer/shared/LostTexts.h"
 
 namespace {
 constinit const CLazyAtom MigrationNone_K{"MigrationNone"};
@@ -108,14 +108,8 @@ class EarlierComments {
 // A reply to the copy with the words of the old version.
 CPDAnnot* answerWithWords(const CPDAnnot* annot, const CPDAnnot* copy) {
   CAgg answer = annot->getParams({author_K, contents_K, richContents_K, modDate_K});
-  const CEStr answered = copy->getParam(name_K).toEStr();
-  answer.combine(CAgg::HSAtomMap{{type_K, Text_K},
-                                 {name_K, CEStr(nameForLostText(answered.utf8(), whenChanged(annot)))},
-                                 {subject_K, "From the old version"},
-                                 {page_K, copy->getPage()},
-                                 {inReplyTo_K, answered}},
-                 true);
-  return gCPDAnnotFactory->newAnnot(copy->getDoc(), std::move(answer), kUndoable);
+  answer[subject_K] = "From the old version";
+  return KeepWordsInAnswer(*copy, whenChanged(annot), std::move(answer), kUndoable);
 }
 
 // The comments of one page of the old document.
