@@ -1,9 +1,9 @@
 #include "host/content/StandardWidths.h"
 
 #include <cmath>
-#include <string_view>
 
 #include "host/core/Encodings.h"
+#include "host/text/StandardFonts.h"
 #include "host/text/SystemFonts.h"
 
 namespace viewer::content {
@@ -11,32 +11,16 @@ namespace {
 
 // The font of this machine that was drawn to have the same widths; empty for a font that is not standard.
 std::string twinOf(const Object& font) {
-  constexpr struct {
-    std::string_view family;
-    const char* twin;
-  } kTwins[] = {{"/Helvetica", "NimbusSans"},
-                {"/Arial", "NimbusSans"},
-                {"/ArialMT", "NimbusSans"},
-                {"/Times", "NimbusRoman"},
-                {"/TimesNewRoman", "NimbusRoman"},
-                {"/TimesNewRomanPS", "NimbusRoman"},
-                {"/TimesNewRomanPSMT", "NimbusRoman"},
-                {"/Courier", "NimbusMonoPS"},
-                {"/CourierNew", "NimbusMonoPS"},
-                {"/CourierNewPS", "NimbusMonoPS"},
-                {"/CourierNewPSMT", "NimbusMonoPS"}};
   Object base = entry(font, "/BaseFont");
-  const std::string name = base.isName() ? base.getName() : "";
-  if (name == "/Symbol") return "StandardSymbolsPS";
-  if (name == "/ZapfDingbats") return "D050000L";
+  const std::string name = base.isName() ? base.getName().substr(1) : "";
+  if (name == "Symbol") return "StandardSymbolsPS";
+  if (name == "ZapfDingbats") return "D050000L";
 
-  const std::string family = name.substr(0, name.find_first_of("-,"));
-  const auto has = [&](const char* word) { return name.find(word, family.size()) != name.npos; };
-  const std::string style = std::string(has("Bold") ? "Bold" : "") + (has("Italic") || has("Oblique") ? "Italic" : "");
-  if (has("Narrow") || has("Condensed") || has("Light") || has("Black")) return "";
-  for (const auto& known : kTwins)
-    if (known.family == family) return std::string(known.twin) + '-' + (style.empty() ? "Regular" : style);
-  return "";
+  constexpr const char* kTwins[] = {"", "NimbusSans", "NimbusRoman", "NimbusMonoPS"};
+  const StandardFont known = standardFontOfName(name);
+  if (known.family == StandardFamily::kNone) return "";
+  const std::string style = std::string(known.isBold ? "Bold" : "") + (known.isItalic ? "Italic" : "");
+  return kTwins[size_t(known.family)] + ('-' + (style.empty() ? "Regular" : style));
 }
 
 // Answers null for the font's own encoding.

@@ -167,22 +167,34 @@ class Reader {
     }
     elements_.push_back(std::move(element));
     blockStyle_ = elements_.back().style;
-    if (name == "br") append("\r", elements_[elements_.size() - 2]);
+    if (name != "br") return;
+    append("\r", elements_[elements_.size() - 2]);
+    hasOwnEnd_ = false;
   }
 
   void end(std::string_view name) {
     elements_.pop_back();
     if (isBlock(localName(name)) && isInBlock_) {
+      if (hasOwnEnd_) dropOwnEnd();
       isInBlock_ = false;
       isBlockDone_ = true;
     }
+  }
+
+  // Some programs write the end of a paragraph into it, too.
+  void dropOwnEnd() {
+    hasOwnEnd_ = false;
+    runs_.back().text.pop_back();
+    if (!runs_.back().text.empty()) return;
+    runs_.pop_back();
+    hasText_ = !runs_.empty() && !runs_.back().endsParagraph;
   }
 
   // The paragraph before ends when the next one begins, so that the last has no line end.
   void beginBlock() {
     if (isBlockDone_ || (isInBlock_ && hasText_)) endParagraph();
     isInBlock_ = true;
-    isBlockDone_ = hasText_ = needsSpace_ = false;
+    isBlockDone_ = hasText_ = hasOwnEnd_ = needsSpace_ = false;
   }
   void endParagraph() {
     if (!hasText_) beginRun(blockStyle_);
@@ -218,6 +230,7 @@ class Reader {
     runOwner_ = element.serial;
     hasText_ = true;
     needsSpace_ = isAfterLineEnd_ = false;
+    hasOwnEnd_ = text == "\r";
     std::u16string& units = runs_.back().text;
     if (isSpaced) units += u' ';
     units += fromUTF8(text);
@@ -242,6 +255,7 @@ class Reader {
   bool isInBlock_ = false;       // a paragraph has begun
   bool isBlockDone_ = false;     // and ended; the next text begins another
   bool hasText_ = false;         // the paragraph has runs
+  bool hasOwnEnd_ = false;       // "&#13;" came last
   bool needsSpace_ = false;      // a line of markup ended: a blank, if text follows
   bool isAfterLineEnd_ = false;  // the blanks that follow only indent the markup
 };

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <span>
 
 #include "host/text/LowerCase.h"
 #include "host/text/SystemFonts.h"
@@ -47,14 +48,15 @@ constexpr Name kFonts[] = {
 constexpr Name kFamilies[] = {{"helvetica", kHelvetica}, {"sans-serif", kHelvetica}, {"times", kTimes},
                               {"times-roman", kTimes},   {"serif", kTimes},          {"courier", kCourier},
                               {"monospace", kCourier}};
-constexpr Name kLookalikes[] = {{"arial", kHelvetica}, {"times new roman", kTimes}, {"courier new", kCourier}};
+// What the names of these fonts and of those drawn after them begin with; without blanks.
+constexpr Name kBeginnings[] = {
+    {"helvetica", kHelvetica}, {"arial", kHelvetica},       {"arialmt", kHelvetica},       {"times", kTimes},
+    {"timesnewroman", kTimes}, {"timesnewromanps", kTimes}, {"timesnewromanpsmt", kTimes}, {"courier", kCourier},
+    {"couriernew", kCourier},  {"couriernewps", kCourier},  {"couriernewpsmt", kCourier}};
 
-StandardFamily standardFamilyOf(std::string_view family) {
-  const std::string name = lowered(family);
-  const auto known = std::ranges::find(kFamilies, name, &Name::name);
-  if (known != std::end(kFamilies)) return known->family;
-  const auto lookalike = std::ranges::find(kLookalikes, name, &Name::name);
-  return lookalike == std::end(kLookalikes) || hasFontFamily(name) ? kNone : lookalike->family;
+StandardFamily familyIn(std::span<const Name> names, std::string_view name) {
+  const auto known = std::ranges::find(names, name, &Name::name);
+  return known == names.end() ? kNone : known->family;
 }
 
 // Answers a family of the same widths as the standard one; empty when this machine has none.
@@ -77,7 +79,7 @@ const std::string& twinOf(StandardFamily family) {
 }
 
 void addFamily(FontChoice& choice, const std::string& family) {
-  const StandardFamily standard = standardFamilyOf(family);
+  const StandardFamily standard = familyIn(kFamilies, lowered(family));
   const bool isFirst = choice.families.empty();
   const std::string& name = standard == kNone || twinOf(standard).empty() ? family : twinOf(standard);
   if (isFirst && !twinOf(standard).empty()) choice.standard = standard;
@@ -89,21 +91,35 @@ void addFamily(FontChoice& choice, const std::string& family) {
 void chooseByName(FontChoice& choice, std::string_view name) {
   const bool isFirst = choice.families.empty();
   if (name.starts_with("WinCP")) name = name.substr(std::min(name.find('+') + 1, name.size()));
-  if (const auto known = std::ranges::find(kFonts, name, &Name::name); known != std::end(kFonts)) {
+  const auto addStandard = [&](const auto& font) {
     constexpr const char* kNames[] = {"", "Helvetica", "Times", "Courier"};
-    addFamily(choice, kNames[size_t(known->family)]);
-    if (isFirst && known->isBold) choice.weight = std::max(choice.weight, 700);
-    if (isFirst) choice.isItalic |= known->isItalic;
+    addFamily(choice, kNames[size_t(font.family)]);
+    if (isFirst && font.isBold) choice.weight = std::max(choice.weight, 700);
+    if (isFirst) choice.isItalic |= font.isItalic;
+  };
+  if (const auto known = std::ranges::find(kFonts, name, &Name::name); known != std::end(kFonts)) {
+    addStandard(*known);
   } else if (const SystemFont* font = systemFontOfName(name)) {
     addFamily(choice, font->family);
     if (isFirst && choice.weight == 400) choice.weight = font->weight;
     if (isFirst) choice.isItalic |= font->isItalic;
+  } else if (const StandardFont twin = standardFontOfName(name); twin.family != kNone && !hasFontFamily(name)) {
+    addStandard(twin);
   } else {
     addFamily(choice, std::string(name));
   }
 }
 
 }  // namespace
+
+StandardFont standardFontOfName(std::string_view name) {
+  const size_t end = std::min(name.find_first_of("-,"), name.size());
+  std::string family = lowered(name.substr(0, end));
+  std::erase(family, ' ');
+  const auto has = [style = name.substr(end)](const char* word) { return style.find(word) != style.npos; };
+  if (has("Narrow") || has("Condensed") || has("Light") || has("Black")) return {};
+  return {familyIn(kBeginnings, family), has("Bold"), has("Italic") || has("Oblique")};
+}
 
 const char* FontChoice::standardName() const {
   const bool isBold = weight >= 600;

@@ -15,6 +15,14 @@ namespace viewer {
 
 enum class StandardFamily { kNone, kHelvetica, kTimes, kCourier };
 
+struct StandardFont {
+  StandardFamily family = StandardFamily::kNone;
+  bool isBold = false, isItalic = false;
+};
+
+// Answers the standard font with the widths of the one that a document calls so: "Times,Italic", "Arial-BoldMT".
+StandardFont standardFontOfName(std::string_view name);
+
 struct FontChoice {
   std::string families;  // for the layouter: the best first, with commas
   StandardFamily standard = StandardFamily::kNone;

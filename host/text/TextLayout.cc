@@ -179,8 +179,9 @@ Layout TextLayout::Paragraph::layOut(double width, size_t last) const {
   Layout layout(pango_layout_new(context));
   pango_layout_set_auto_dir(layout.get(), direction == PANGO_DIRECTION_NEUTRAL && told.empty());
   pango_layout_set_wrap(layout.get(), PANGO_WRAP_WORD_CHAR);
-  // A box that was made for the text may be too narrow by what rounding took away.
-  pango_layout_set_width(layout.get(), int(std::ceil(std::clamp(width, 0.0, kWidest) * PANGO_SCALE)) + 2);
+  // A box that was made for the text may be too narrow by what its program rounded away.
+  constexpr double kRounding = 0.5;
+  pango_layout_set_width(layout.get(), int(std::ceil((std::clamp(width, 0.0, kWidest) + kRounding) * PANGO_SCALE)));
   pango_layout_set_justify(layout.get(), style().alignment == "justify" && width < kWidest);
   pango_layout_set_text(layout.get(), text.data() + next, int(last - next));
 

@@ -164,6 +164,30 @@ TEST(Layout, aTextFitsIntoItsOwnMeasure) {
   }
 }
 
+// Other programs round what they measure; a word more than that goes into the next line.
+TEST(Layout, aBoxMayBeAHairNarrowerThanItsText) {
+  TextPage page;
+  const char* const text = "Hello World";
+  const double width = widthOf(page.context(), text, inSize(20));
+  for (const auto& [missing, lines] : {std::pair{0.4, 1}, {1.0, 2}})
+    EXPECT_EQ(countOf(page.flow(text, boxOf(20, 500, 20 + width - missing, 400), inSize(20)), " Td"), lines) << missing;
+}
+
+TEST(Layout, fontsDrawnAfterTheStandardOnesAreAsWide) {
+  TextPage page;
+  const std::pair<const char*, const char*> cases[] = {{"ArialMT", "Helvetica"},
+                                                       {"Arial-BoldMT", "Helvetica-Bold"},
+                                                       {"Arial,BoldItalic", "Helvetica-BoldOblique"},
+                                                       {"TimesNewRomanPSMT", "Times-Roman"},
+                                                       {"TimesNewRomanPS-ItalicMT", "Times-Italic"},
+                                                       {"Times New Roman", "Times-Roman"},
+                                                       {"CourierNewPSMT", "Courier"}};
+  for (const auto& [name, standard] : cases)
+    EXPECT_EQ(widthOf(page.context(), "Hamburgefonts", inSize(12, TestText(name))),
+              widthOf(page.context(), "Hamburgefonts", inSize(12, TestText(standard))))
+        << name;
+}
+
 TEST(Layout, findsTheLargestSizeThatFits) {
   TextPage page;
   const ATSTextAttributesRec attributes = inSize(4);

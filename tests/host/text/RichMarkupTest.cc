@@ -98,6 +98,11 @@ TEST(RichMarkup, readsWhatOthersWrite) {
       {"<html><head><title>no</title><style>p "
        "{}</style></head><body><h1>Yes</h1><script>alert()</script></body></html>",
        "|Yes|font-weight:700\n"},
+      // Some write the end of a paragraph into it; a second one, "<br/>" and an empty paragraph are blank lines.
+      {"<body><p>a<i>b&#13;</i></p><p>c<b>&#13;</b></p><p>&#13;</p><p>d&#13;&#13;</p><p>e<br/></p><p>f&#13;</p></body>",
+       "|a|\n|b\r|font-style:italic end\n|c\r| end\n|\r| end\n|d\r\r| end\n|e\r\r| end\n|f|\n"},
+      {"<body><title><p>&#13;</p></title></body>", ""},
+      {"<body><div>a&#13;<ul></ul></div>b</body>", "|a\r\r| end\n|\r| end\n|b|\n"},
       {"<p>never closed", "none"},
       {"", "none"},
       // From outside nothing is loaded.
