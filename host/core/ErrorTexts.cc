@@ -28,6 +28,7 @@ constexpr struct {
      "This comment cannot be changed, since the comments of this document hold too much text to show all of it."},
     {kErrorOutOfReach, "This place lies too far out on the page: comments can be neither made nor changed there."},
     {kErrorTooLargeForOneCall, "A script has handed over more than fits into one call."},
+    {kErrorInvalidDate, "A script has handed over an invalid Date."},
     {kErrorFileNotFound, "The file does not exist."},
     {kErrorFileAccess, "You are not permitted to use this file."},
     {kErrorFileExists, "The file exists already."},

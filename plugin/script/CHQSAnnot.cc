@@ -35,7 +35,6 @@ constexpr const char* kOwner = "this";
 constexpr const char* kPrototype = "Markup";           // among the private data of a context's global object
 constexpr const char* kPrototypeProperty = " Markup";  // keeps it alive just as long as that
 constexpr const char* kAnnotProvider = "getPDAnnot";
-constexpr const char* kNoSuchPage = "there is no such page";
 
 // A script can call our methods on any object, also on one whose private data mean something else.
 std::unordered_set<const void*>& owners() {
@@ -57,8 +56,6 @@ bool failDead(QSObject object, const char* name) {
 }
 
 }  // namespace
-
-bool hasPage(PDDoc document, int32_t page) { return page >= 0 && page < PDModel::countPages(document); }
 
 void tellOfUnknownStamp(const CPDAnnot& annot) {
   const CEStr name = annot.getSubtype() == Stamp_K ? annot.getParam(AP_K).toEStr() : CEStr();
@@ -244,15 +241,14 @@ bool CHQSAnnot::propSet(QSObject object, const char* name, QSValue value) {
 // Answers false, with the reason, when the comment stays as it is.
 bool CHQSAnnot::change(CAgg props, std::string& reason) const {
   spellNumbers(props);
+  dropUnchanged(props, *annot_);
   reason = whatIsWrongWith(props, annot_->getDoc(), annot_);
-  if (reason.empty() && props.has(page_K) && !hasPage(annot_->getDoc(), props[page_K].toHSInt32()))
-    reason = kNoSuchPage;
   const CAgg lock = std::as_const(props)[lock_K];
   const bool isLockGiven = lock.getType() != CAgg::kVoid;
   if (reason.empty() && isLockGiven && !gCPDAnnotFilter->canEditLock({annot_}))
     reason = "a comment that is read-only can be neither locked nor unlocked";
   if (!reason.empty()) return false;
-  const bool choosesStamp = props.has(AP_K);
+  const bool choosesStamp = props.has(AP_K) && !props.has(APMoxObj_K);
   annot_->setParams(std::move(props), kStampModDate);
   if (isLockGiven && annot_) setLockOf(*annot_, lock.toHSBool());
   if (choosesStamp && annot_) tellOfUnknownStamp(*annot_);

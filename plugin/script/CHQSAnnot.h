@@ -67,9 +67,6 @@ class CHQSAnnot : public CPDAnnotObserver {
   ScriptObject kept_;  // its own, once there are properties that the comment does not know
 };
 
-// Whether the document has that page. A comment for a page that is missing would be on none, and lost.
-bool hasPage(PDDoc document, int32_t page);
-
 // Tells a script, on its console, that it has chosen a stamp by a name that nobody knows: a crossed box may lie on the
 // page for long before somebody sees it.
 void tellOfUnknownStamp(const CPDAnnot& annot);

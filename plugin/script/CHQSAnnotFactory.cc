@@ -79,18 +79,16 @@ bool addAnnot(QSObject object, const char* name, QSArguments arguments, QSValue 
   spellNumbers(params);
   if (const std::string reason = whatIsWrongWith(params, document, nullptr); !reason.empty())
     return QSHFT::raiseError(object, name, arguments, kQSMissing, 0, reason.c_str());
-  if (!hasPage(document, params[page_K].toHSInt32()))
-    return QSHFT::raiseError(object, name, arguments, kQSMissing, 0, "there is no such page");
   if (!params.has(author_K))
     params[author_K] = mayUseIdentity() ? authorOfNewAnnots(HavrView::documentShowing(document)) : CEStr("");
   const CEStr kind = params[type_K].toEStr();
-  const bool isLocked = std::as_const(params)[lock_K].toHSBool();
+  const bool isLocked = std::as_const(params)[lock_K].toHSBool(), bringsPicture = params.has(APMoxObj_K);
   CPDAnnot* const annot = gCPDAnnotFactory->newAnnot(document, std::move(params), kStampModDate);
   if (!annot)  // a script that goes on would save the document without it
     return QSHFT::raiseError(object, name, arguments, kQSMissing, 0,
                              ("no comment of the type \"" + kind.utf8() + "\" could be made").c_str());
   if (isLocked) setLockOf(*annot, true);
-  tellOfUnknownStamp(*annot);
+  if (!bringsPicture) tellOfUnknownStamp(*annot);
   setAnnot(object, result, annot);
   return true;
 }
@@ -206,6 +204,7 @@ bool stampAPFromPage(QSObject object, const char* name, QSArguments arguments, Q
     return QSHFT::raiseError(object, name, arguments, kQSNotAllowed, 0, nullptr);
   const PDDoc source = sourceObject ? documentBehind(sourceObject) : document;
   if (!source) return true;
+  if (!hasPage(source, number)) return QSHFT::raiseError(object, name, arguments, kQSMissing, 0, kNoSuchPage);
 
   if (CAgg rect = box ? QSValToCAgg(box) : CAgg(); rect.getType() != CAgg::kVoid) options.box = rect.toFixedRect();
   const HSFixedMatrix matrix = matrixObject ? matrixOf(matrixObject) : HSFixedMatrix();

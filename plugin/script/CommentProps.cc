@@ -12,7 +12,9 @@
 #include "plugin/core/miTime.h"
 #include "plugin/model/CPDAnnot.h"
 #include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/CPDAnnotMgr.h"
 #include "plugin/model/StateModels.h"
+#include "plugin/script/CAggToQSVal.h"
 
 namespace {
 
@@ -29,16 +31,15 @@ bool isNumber(const CAgg& value) {
   return !text.empty() && std::isfinite(g_ascii_strtod(text.c_str(), &end)) && !*end;
 }
 
-bool areNumbers(const CAgg& value) {
+template <bool (*IsMet)(const CAgg& value)>
+bool isListOf(const CAgg& value) {
   const CAgg::Vector* const elements = value.getIf<CAgg::kVector>();
-  return elements ? std::ranges::all_of(*elements, &areNumbers) : isNumber(value);
+  return elements && std::ranges::all_of(*elements, IsMet);
 }
-
-bool isList(const CAgg& value) { return value.getType() == CAgg::kVector && areNumbers(value); }
 
 template <std::size_t Count>
 bool areJust(const CAgg& value) {
-  return isList(value) && value.getIf<CAgg::kVector>()->size() == Count;
+  return isListOf<&isNumber>(value) && value.getIf<CAgg::kVector>()->size() == Count;
 }
 
 bool isShare(const CAgg& value) {
@@ -84,7 +85,16 @@ const std::initializer_list<Kind>& kinds() {
       {&isColor, "a colour, such as [\"RGB\", 1, 0, 0]", {strokeColor_K, fillColor_K}},
       {&areJust<4>, "four numbers: left, bottom, right and top", {rect_K, popupRect_K}},
       {&areJust<2>, "two numbers", {point_K}},
-      {&isList, "an array of numbers", {points_K, vertices_K, gestures_K, quads_K, callout_K, dash_K}},
+      {&isListOf<&isNumber>, "an array of numbers", {callout_K, dash_K}},
+      // In a file they are plain numbers, one behind the other.
+      {&isListOf<&areJust<2>>, "an array of points, such as [[100, 700], [200, 650]]", {points_K, vertices_K}},
+      {&isListOf<&isListOf<&areJust<2>>>,
+       "an array of strokes, each an array of points, such as [[[100, 700], [200, 650]]]",
+       {gestures_K}},
+      {&isListOf<&areJust<8>>,
+       "an array of areas, each with the eight numbers of its corners, such as [[100, 712, 200, 712, 100, 700, 200, "
+       "700]]",
+       {quads_K}},
       {&isText, "a text", {type_K,        name_K,    author_K,     subject_K,    contents_K,   inReplyTo_K,
                            refType_K,     intent_K,  state_K,      stateModel_K, style_K,      borderEffectStyle_K,
                            noteIcon_K,    AP_K,      arrowBegin_K, arrowEnd_K,   lineEnding_K, captionStyle_K,
@@ -106,6 +116,26 @@ bool isStateKnown(const CAgg& props, PDDoc document, const CPDAnnot* annot) {
                              [state](const auto& each) { return each.second.isValidState(state); });
 }
 
+// The value as a script that got it gives it back: numbers are doubles, names are texts.
+CAgg asFromScript(CAgg value) {
+  if (value.getType() == CAgg::kVoid) return value;
+  CAggConvertToQSValType(value);
+  if (CAgg::Map* const entries = value.getIf<CAgg::kMap>()) {
+    for (auto& [key, entry] : *entries) entry = asFromScript(std::move(entry));
+    value.toHSAtomMap();
+  } else if (CAgg::Vector* const elements = value.getIf<CAgg::kVector>()) {
+    for (CAgg& element : *elements) element = asFromScript(std::move(element));
+  }
+  return value;
+}
+
+bool isUnchanged(const CAgg& value, const CAgg& present) {
+  const HSTimeRec *const time = value.getIf<CAgg::kHSTimeRec>(), *const before = present.getIf<CAgg::kHSTimeRec>();
+  if (time && before)
+    return miTimeSeconds(*time) == miTimeSeconds(*before);  // the script's clock may be in another zone
+  return value == asFromScript(present);
+}
+
 }  // namespace
 
 void spellNumbers(CAgg& props) {
@@ -121,6 +151,16 @@ void spellNumbers(CAgg& props) {
   }
 }
 
+void dropUnchanged(CAgg& props, const CPDAnnot& annot) {
+  const bool isDated = props.has(modDate_K);
+  std::erase_if(props.toHSAtomMap(),
+                [&](const auto& entry) { return isUnchanged(entry.second, annot.getParam(entry.first)); });
+  // Without a date the comment would get the present one.
+  if (isDated && !props.has(modDate_K)) props[modDate_K] = annot.getParam(modDate_K);
+}
+
+bool hasPage(PDDoc document, int32_t page) { return page >= 0 && page < PDModel::countPages(document); }
+
 std::string whatIsWrongWith(const CAgg& props, PDDoc document, const CPDAnnot* annot) {
   const auto isGiven = [&](HSAtom key) { return props.has(key) && props[key].getType() != CAgg::kVoid; };
   for (const Kind& kind : kinds())
@@ -130,6 +170,12 @@ std::string whatIsWrongWith(const CAgg& props, PDDoc document, const CPDAnnot* a
     return "no comment of the type \"" + props[type_K].toEStr().utf8() + "\" could be made";
   if (isGiven(state_K) && !props[state_K].toEStr().isEmpty() && !isStateKnown(props, document, annot))
     return "there is no state \"" + props[state_K].toEStr().utf8() + "\"";
+  const int32_t page = isGiven(page_K) || !annot ? props[page_K].toHSInt32() : annot->getPage();
+  if (isGiven(page_K) && !hasPage(document, page)) return kNoSuchPage;
+  if (const CEStr replyee = isGiven(inReplyTo_K) ? props[inReplyTo_K].toEStr() : CEStr();
+      !replyee.isEmpty() && !CPDAnnotMgr::nameExists(document, page, replyee))
+    return "inReplyTo must be the name of a comment on the same page, and page " + std::to_string(page) + " has no \"" +
+           replyee.utf8() + "\"";
   return "";
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <cstdlib>
 #include <iterator>
 #include <optional>
@@ -9,6 +10,7 @@
 #include <vector>
 
 #include "host/api/HavrSupport.h"
+#include "host/api/viewer/ScriptLimits.h"
 #include "plugin/core/miTime.h"
 #include "plugin/core/values/CAgg.h"
 #include "plugin/script/ScriptHandles.h"
@@ -118,6 +120,8 @@ bool QSValGetTime(QSValue value, HSTimeRec& time) {
   const auto ask = [&](const char* method) {
     return QSObjectSafeCall(date, method, nullptr, answer) ? int16_t(QSHFT::valueToInteger(answer)) : int16_t(0);
   };
+  const double year = QSObjectSafeCall(date, "getFullYear", nullptr, answer) ? QSHFT::valueToNumber(answer) : NAN;
+  if (!(year >= 0 && year <= 9999)) raiseHostError(kErrorInvalidDate);
   // Records count zones in half hours. Where the clock goes by another quarter, the moment is told in Greenwich time.
   const int16_t zone = int16_t(-ask("getTimezoneOffset"));
   const bool isLocal = zone % 30 == 0;

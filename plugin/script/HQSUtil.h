@@ -21,7 +21,7 @@ bool HQSUtilUnloadColor(QSValue value, PDColorValue& color);  // false, and no c
 
 // --- Dates -----------------------------------------------------------------------------------------------
 void QSValSetTime(QSValue value, const HSTimeRec& time);
-bool QSValGetTime(QSValue value, HSTimeRec& time);  // false for what is no Date
+bool QSValGetTime(QSValue value, HSTimeRec& time);  // false for what is no Date; raises for an invalid one
 
 // --- Texts that mean a value -----------------------------------------------------------------------------
 enum class HQSValueType : int32_t { string = 0, integer = 1, real = 2, date = 3, boolean = 4 };

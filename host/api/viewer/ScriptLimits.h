@@ -1,10 +1,12 @@
-// Table "QSHFT": limits for scripts, on atoms, on the size of values and on time.
+// Table "QSHFT": limits for scripts, on atoms, on values and on time.
 #pragma once
 
 #include "host/api/QSHFT.h"
 
 // This is raised when a value of a script is too large to be handed over. Nobody gets a part of it.
 inline constexpr int32_t kErrorTooLargeForOneCall = 0x4003007A;
+// This is raised for a Date that no file can hold, such as new Date("soon").
+inline constexpr int32_t kErrorInvalidDate = 0x4003007C;
 
 namespace QSHFT {
 

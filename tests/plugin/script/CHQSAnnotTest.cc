@@ -78,6 +78,14 @@ TEST_F(CHQSAnnotTest, mistakesHaveTheirNumbers) {
       {"a.setProps({rect: 'x', author: 'Eve'})", "1"},
       {"a.state = 'Bogus'", "1"},
       {"d.addAnnot({type: 'Ink', gestures: 'x'})", "1"},
+      {"d.addAnnot({type: 'Ink', gestures: [[10, 10, 20, 20]]})", "1"},  // as files have them
+      {"d.addAnnot({type: 'Line', points: [10, 10, 20, 20]})", "1"},
+      {"d.addAnnot({type: 'Polygon', vertices: [10, 10, 20, 20, 10, 30]})", "1"},
+      {"d.addAnnot({type: 'Highlight', quads: [10, 20, 90, 20, 10, 10, 90, 10]})", "1"},
+      {"d.addAnnot({type: 'Text', inReplyTo: 'nobody'})", "1"},
+      {"d.addAnnot({type: 'Text', inReplyTo: 'first', page: 1})", "1"},
+      {"a.inReplyTo = 'nobody'", "1"},
+      {"d.stampAPFromPage({cName: 'Mine', nPage: 2})", "1"},
       {"d.addAnnot({type: 'Text', stateModel: 'Review', state: 'Acepted'})", "1"},
   };
   document_.run("d = this; a = this.getAnnot(0, 'first')");
@@ -102,6 +110,39 @@ TEST_F(CHQSAnnotTest, harmlessConversionsStayAndACopyIsTaken) {
   };
   document_.run("a = this.getAnnot(0, 'first')");
   for (const auto& [source, result] : cases) EXPECT_EQ(document_.run(source), result) << source;
+}
+
+TEST_F(CHQSAnnotTest, whatAScriptWritesBackStaysAsItWas) {
+  const std::string rich =
+      "(<?xml version=\"1.0\"?><body xmlns=\"http://www.w3.org/1999/xhtml\" style=\"font-size:20pt;color:#800080;"
+      "font-family:ArialMT\"><p>Large <b>letters</b></p></body>)";
+  const ScriptComments document{
+      {"/Subtype /FreeText /NM (box) /Rect [40 180 240 210] /DA (0 g /ArialMT 20 Tf) /Contents (Large letters) /RC " +
+           rich,
+       "/Subtype /FreeText /IT /FreeTextCallout /CL [10 10 30 30 40 30] /Rect [8 8 90 50] /RD [32 2 2 2] /Contents (a)",
+       "/Subtype /Line /L [10 10 90 40] /Rect [5 5 95 45] /LE [/None /OpenArrow]",
+       "/Subtype /Ink /InkList [[10 10 20 30 40 10]] /Rect [5 5 45 35]",
+       "/Subtype /Highlight /QuadPoints [10 30 90 30 10 10 90 10] /Rect [10 10 90 30] /C [1 1 0]",
+       "/Subtype /Stamp /Name /Bespoke /Rect [10 10 90 30]",
+       "/Subtype /Text /Rect [10 10 30 30] /CreationDate (D:20240229103000+05'30') /M (D:20240301103000-08'00')",
+       "/Subtype /Text /P P1 /NM (reply) /IRT A1 /F 64 /Rect [10 10 30 30] /RC " + rich}};
+  const auto entriesOf = [&](int index) {
+    QPDFObjectHandle entries = viewer::objectOf(PDModel::annotationObject(document.annotation(0, index))).shallowCopy();
+    entries.removeKey("/Subj");
+    return entries.unparse();
+  };
+  for (int i = 0; i < 8; ++i) {
+    // The first look gives a text box its default style, and the first change any comment its pop-up and its picture.
+    document.run("a = this.getAnnots(0)[" + std::to_string(i) +
+                 "]; p = a.getProps(); a.setProps({subject: 'new', modDate: a.modDate})");
+    const std::string before = entriesOf(i);
+    EXPECT_EQ(document.run("p.subject = 'seen'; a.setProps(p); a.subject"), "seen");
+    EXPECT_EQ(entriesOf(i), before);
+  }
+  // A text that is written back in its old style does not keep the new one out.
+  EXPECT_EQ(
+      document.run("a = this.getAnnot(0, 'box'); p = a.getProps(); p.contents = 'New'; a.setProps(p); a.contents"),
+      "New");
 }
 
 TEST_F(CHQSAnnotTest, aLockKeepsACommentFromPeople) {

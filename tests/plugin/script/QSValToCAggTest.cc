@@ -71,6 +71,14 @@ TEST_F(QSValToCAggTest, whatIsTooLargeIsNotCut) {
   }
 }
 
+TEST_F(QSValToCAggTest, invalidDatesAreErrors) {
+  for (const char* source : {"new Date('soon')", "({width: new Date(NaN)})", "new Date(12345, 0)"}) {
+    QSValue value = evaluate(source);
+    EXPECT_FALSE(guarded([&] { QSValToCAgg(value); })) << source;
+    EXPECT_EQ(Core::errorCode(), kErrorInvalidDate) << source;
+  }
+}
+
 TEST_F(QSValToCAggTest, treesComeBackAsTheyWent) {
   CAgg tree = CAgg::Map{{"text", "\u20AC"}, {"list", CAgg::Vector{1.0, false}}, {"none", CAgg()}};
   const CAgg before = tree;
