@@ -29,6 +29,7 @@ enum EFSError : int32_t {
   kEFSNoConnection = -8,
   kEFSInvalidResponse = -9,
   kEFSBadCertificate = -11,
+  kEFSTooLarge = -12,  // the reply
 };
 
 inline constexpr int32_t kNoEFSClient = -1;

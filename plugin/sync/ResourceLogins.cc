@@ -44,7 +44,8 @@ LogInAnswer ResourceLogins::answer(const std::string& url, const std::string& re
   if (!known.value.empty()) return {kGiven, known.value};
   if (const auto inStore = stored(credential); inStore && !isSameLogin(loginIn(refused, *inStore), *inStore))
     return {kGiven};
-  if (known.cancelled && (!isWished || now - *known.cancelled <= kQuietTime)) return {kNone};
+  if (known.cancelled && now - *known.cancelled <= kQuietTime) return {kNone};
+  if (known.cancelCount > 1 && !isWished) return {kNone};
 
   known.answered.reset();
   bool save = false;
@@ -54,10 +55,11 @@ LogInAnswer ResourceLogins::answer(const std::string& url, const std::string& re
                        {.wasRefused = !credential.userName.empty(),
                         .purpose = gPurposeOfAddress ? gPurposeOfAddress(url) : CHSText(),
                         .patience = isWished ? CredentialQuestion::kForWhoHasAsked : CredentialQuestion::kForNobody});
-  if (answer == kNone) known.cancelled = std::chrono::steady_clock::now();
+  if (answer == kNone) known.cancelled = std::chrono::steady_clock::now(), known.cancelCount++;
   if (answer != kGiven) return {answer};
   known.answered = std::chrono::steady_clock::now();
   known.haveAnswer = {url};
+  known.cancelCount = 0;
   const auto inStore = stored(credential);
   const bool isRemembered = save && inStore && isSameLogin(*inStore, credential);
   known.value = isRemembered ? "" : CredentialStore::createCredValue(credential);

@@ -2,7 +2,8 @@
 //
 // A log-in that the server has refused is not offered again. But what the person has just answered each resource gets
 // once: it may have been refused the very same before, by a server that takes it now. After Cancel a realm is left
-// alone: for five minutes, and until the person asks for something there.
+// alone for five minutes; after a second one, until the person asks for something there: an upload that waits comes
+// again every five minutes.
 #pragma once
 
 #include <chrono>
@@ -27,7 +28,7 @@ class ResourceLogins {
   LogInAnswer answer(const std::string& url, const std::string& realm, const std::string& refused, bool isWished);
   void forget() { cache_.clear(); }
   void forgetCancelled() {
-    for (auto& [place, known] : cache_) known.cancelled.reset();
+    for (auto& [place, known] : cache_) known.cancelled.reset(), known.cancelCount = 0;
   }
 
  private:
@@ -37,6 +38,7 @@ class ResourceLogins {
     std::optional<Time> answered;
     std::set<std::string> haveAnswer;  // the URLs of those that got it
     std::optional<Time> cancelled;
+    int cancelCount = 0;
   };
   std::map<std::pair<std::string, std::string>, CAuthResultCacheItem> cache_;  // by server and realm
 };

@@ -67,7 +67,7 @@ bool splitAuthority(std::string_view authority, miUrlParts& parts) {
     if (std::string_view password = cutTail(parts.user, parts.user.find(':')); !password.empty())
       parts.password = password.substr(1);
   }
-  std::string_view port = cutTail(authority, authority.find(':'));
+  std::string_view port = cutTail(authority, authority.find(':', authority.starts_with('[') ? authority.find(']') : 0));
   parts.host = authority;
   if (port.size() <= 1) return true;
   const std::optional<int32_t> number = portNumber(port.substr(1));

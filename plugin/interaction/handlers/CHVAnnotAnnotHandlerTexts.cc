@@ -40,7 +40,7 @@ CHSText shortAuthor(const CPDAnnot& annot) {
                            miGetZString(IDS_ANNOT_NOTE_CONTENTS_TOO_LONG_TOOLTIP));
 }
 
-// "Review Status: Accepted"
+// "Review Status : Accepted"
 CHSText reviewStatusText(const CPDAnnot& annot) {
   const auto review = gCHVActionHandlers.find(Review_K);
   if (review == gCHVActionHandlers.end()) return {};
@@ -48,8 +48,8 @@ CHSText reviewStatusText(const CPDAnnot& annot) {
   const HSAtom state = model.getCurrentState(&annot, CHVActionHandler::getUserName(annot.getDoc()));
   if (state == kNoAtom || state == model.getDefaultState()) return {};
   const CHSText space = miGetZString(IDS_TOOLTIP_SPACE);
-  return model.getTitle() + space + miGetZString(IDS_TOOLTIP_STATE_HEADER) + miGetZString(IDS_TOOLTIP_SEPARATOR) +
-         space + model.getStateName(state);
+  return model.getTitle() + space + miGetZString(IDS_TOOLTIP_STATE_HEADER) + space +
+         miGetZString(IDS_TOOLTIP_SEPARATOR) + space + model.getStateName(state);
 }
 
 CHSText getReplyCountText(const CPDAnnot& annot) {

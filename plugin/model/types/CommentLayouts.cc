@@ -7,6 +7,8 @@
 #include "host/api/PDModel.h"
 #include "plugin/appearance/geometry/HFFixedMatrix.h"
 #include "plugin/appearance/layout/CLayout.h"
+#include "plugin/appearance/objects/MoxStream.h"
+#include "plugin/appearance/objects/PKStream.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/types/lines/CPDLineTools.h"
 #include "plugin/model/types/shapes/CPDPolyLine.h"
@@ -93,6 +95,7 @@ void layOutWithMeasure(HVPageView pageView, const CommentLineProperties* propert
   }
   if (bounds) *bounds = boundsOf(layout).toFixedRect();
   *form = layout.createStream(properties->moxDoc);
+  if (!*form) *form = PKStreamToXObject(MoxStreamNew(properties->moxDoc, ""));
 }
 
 CFPPoints toPoints(const HSFixedPoint* points, int32_t count) {

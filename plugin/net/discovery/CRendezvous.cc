@@ -78,22 +78,48 @@ class CRendezvousResolve : public CRendezvousRequest {
   News takeNews() override {
     if (wasRefused_) return {.records = {}, .isOver = true};
     News news = CRendezvousRequest::takeNews();
-    news.isOver = !news.records.empty() || Clock::now() > deadline_;
-    if (news.isOver) news.records.resize(1);  // the first answer, or an empty one
-    return news;
+    if (!service_.empty() && !asksForAddress_) askForAddress();
+    const bool mayCome = Clock::now() <= deadline_ && (reference_ || !asksForAddress_);
+    if (news.records.empty() && mayCome) return {};
+    if (news.records.empty()) {  // nobody can connect to it
+      service_.erase("target"), service_.erase("port");
+      news.records.push_back(std::move(service_));
+    }
+    return {.records = {news.records.front()}, .isOver = true};
   }
 
  private:
-  static void ProducerProc(DNSServiceRef, DNSServiceFlags, uint32_t, DNSServiceErrorType error, const char*,
+  static void ProducerProc(DNSServiceRef, DNSServiceFlags, uint32_t network, DNSServiceErrorType error, const char*,
                            const char* target, uint16_t port, uint16_t txtLength, const unsigned char* txt,
-                           void* resolve) {
-    if (error) return;
-    static_cast<CRendezvousResolve*>(resolve)->records_.push_back(
-        serviceRecord(target, ntohs(port), {reinterpret_cast<const char*>(txt), txtLength}));
+                           void* request) {
+    auto& resolve = *static_cast<CRendezvousResolve*>(request);
+    if (error || !resolve.service_.empty()) return;
+    resolve.service_ = serviceRecord(target, ntohs(port), {reinterpret_cast<const char*>(txt), txtLength});
+    resolve.network_ = network;
+  }
+
+  // The host's name says nothing to whoever has no resolver for the local link.
+  void askForAddress() {
+    asksForAddress_ = true;
+    stop();
+    if (DNSServiceQueryRecord(&reference_, 0, network_, service_["target"].c_str(), kDNSServiceType_A,
+                              kDNSServiceClass_IN, &AddressProc, this))
+      reference_ = nullptr;
+  }
+
+  static void AddressProc(DNSServiceRef, DNSServiceFlags, uint32_t, DNSServiceErrorType error, const char*, uint16_t,
+                          uint16_t, uint16_t length, const void* address, uint32_t, void* request) {
+    char text[INET_ADDRSTRLEN];
+    if (error || length != sizeof(in_addr) || !inet_ntop(AF_INET, address, text, sizeof text)) return;
+    auto& resolve = *static_cast<CRendezvousResolve*>(request);
+    resolve.service_["target"] = text;
+    resolve.records_.push_back(resolve.service_);
   }
 
   const Clock::time_point deadline_;
-  bool wasRefused_;
+  bool wasRefused_, asksForAddress_ = false;
+  Record service_;  // its target is the host's name until the address is known
+  uint32_t network_ = 0;
 };
 
 }  // namespace

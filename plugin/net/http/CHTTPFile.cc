@@ -87,7 +87,7 @@ void CHTTPFile::send() {
 
 int32_t CHTTPFile::counted(int32_t bytes) {
   received_ += std::max(bytes, 0);
-  return received_ > longestReply_ ? kEFSInvalidResponse : bytes;
+  return received_ > longestReply_ ? kEFSTooLarge : bytes;
 }
 
 bool CHTTPFile::readResponseSync(const ContentProcedure& procedure) {

@@ -37,7 +37,7 @@ class CHTTPFile {
   bool writeRequestBytes(std::string_view bytes);
   bool writeBody(HSStream stream);  // all that is left in it; none for null
 
-  // A reply that is longer ends with the error kEFSInvalidResponse: some servers never stop. Who has no such limit asks
+  // A reply that is longer ends with the error kEFSTooLarge: some servers never stop. Who has no such limit asks
   // with each piece whether there is room for more.
   void setLongestReply(int64_t bytes) { longestReply_ = bytes; }
 

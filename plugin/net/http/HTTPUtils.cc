@@ -50,6 +50,8 @@ StrIDS messageOfError(int32_t error) {
       return IDS_NETWORK_INVALID;
     case kEFSBadCertificate:
       return IDS_NETWORK_SSL;
+    case kEFSTooLarge:
+      return IDS_NETWORK_TOO_LARGE;
     default:
       return IDS_NETWORK_GENERAL;
   }
@@ -58,10 +60,8 @@ StrIDS messageOfError(int32_t error) {
 // Answers the name that a status has in HTTP: whoever writes a script for a server knows these names.
 std::string nameOfStatus(int32_t status) {
   constexpr std::pair<int32_t, const char*> kNames[] = {{400, "Bad Request"},
-                                                        {402, "Payment Required"},
                                                         {405, "Method Not Allowed"},
                                                         {406, "Not Acceptable"},
-                                                        {408, "Request Timeout"},
                                                         {409, "Conflict"},
                                                         {410, "Gone"},
                                                         {411, "Length Required"},
@@ -130,8 +130,9 @@ CEStr MapHTTPError(int32_t status) {
   if (status == ResourceStatus::kBadCertificate) return MapEFSError(kEFSBadCertificate);
   if (status < 300 || status >= 600) return MapEFSError(kEFSGeneral);  // there was no answer
   if (status < 400) return miGetZString(IDS_SERVICE_MOVED);
-  if (status == 401 || status == 403) return MapEFSError(kEFSUnauthorized);
+  if (status >= 401 && status <= 403) return MapEFSError(kEFSUnauthorized);
   if (status == 407) return MapEFSError(kEFSProxyRefused);
+  if (status == 408) return MapEFSError(kEFSTimeOut);
   if (status == 404 || status == 410) return miGetZString(IDS_HTTP_UNABLE_TO_CONNECT);
   CHSText message = miGetZString(IDS_SERVICE_ANSWERED);
   message.replace("%s", CHSText(nameOfStatus(status)));

@@ -60,7 +60,8 @@ std::unique_ptr<CSOAPReader> getSOAPReader(CAgg envelope, bool isEncoded) {
 }
 
 CEStr messageOfStatus(int32_t status) {
-  return status == 404 || status == 410 ? CEStr(miGetZString(IDS_SERVICE_MISSING)) : MapHTTPError(status);
+  if (status == 404 || status == 410) return miGetZString(IDS_SERVICE_MISSING);
+  return status == 407 ? MapEFSError(kEFSUnauthorized) : MapHTTPError(status);
 }
 
 }  // namespace

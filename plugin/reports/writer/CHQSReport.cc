@@ -441,6 +441,11 @@ constexpr auto writerProperty(const char* name) {
   return property<&read<Kind, Get>, &write<Kind, Set>, Access::anybody>(name);
 }
 
+// A report that was handed on has none.
+bool getColumns(QSObject object, const char* name, QSValue value) {
+  return !ownerOf(object).report || read<Numbers, &CPDReport::getColumnWidths>(object, name, value);
+}
+
 bool getIgnoreAnnotLayers(QSObject object, const char*, QSValue value) {
   QSHFT::setValueBoolean(value, ownerOf(object).ignoreAnnotLayers);
   return true;
@@ -470,7 +475,7 @@ constexpr MemberOf<ObjectWith<kOwner, kQSDead>> kMembers[] = {
     writerProperty<Color, &CPDReport::getAssocColor, &CPDReport::setAssocColor>("assocColor"),
     writerProperty<Number, &CPDReport::getAssocOpacity, &CPDReport::setAssocOpacity>("assocOpacity"),
     writerProperty<Flag, &CPDReport::getJoinAssocs, &CPDReport::setJoinAssocs>("joinAssocs"),
-    writerProperty<Numbers, &CPDReport::getColumnWidths, &CPDReport::setColumnWidths>("columns"),
+    property<&getColumns, &write<Numbers, &CPDReport::setColumnWidths>, Access::anybody>("columns"),
     property<&getIgnoreAnnotLayers, &setIgnoreAnnotLayers, Access::anybody>("ignoreAnnotLayers"),
 };
 

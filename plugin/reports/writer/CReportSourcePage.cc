@@ -129,7 +129,7 @@ void CReportSourcePage::drawAssoc(CLayout& report, HSFixedRect entry, const HSFi
   if (curves.empty()) return;
   for (const auto& [half, shift] : {std::pair(&layout_, 0.0), {&report, -widthOf(pageRect_)}}) {
     half->gsave();
-    half->setOpacities(toFixed(opacity), toFixed(opacity));
+    if (half == &layout_) half->setOpacities(toFixed(opacity), toFixed(opacity));  // or it would hide what is there
     for (const auto& [width, ink] : {std::pair(2, contrastTo(color)), {1, color}}) {
       half->setLineWidth(width * kFixedOne);
       half->setStrokeColor(ink);

@@ -35,6 +35,7 @@ HVMenuItem CHVStampAnnotToolButton::GetMenuItemProc(HVToolButton, void* data) {
   auto& button = *static_cast<CHVStampAnnotToolButton*>(data);
   const HVMenuItem item = HavrView::newMenuItem(miGetZString(IDS_STAMPS_MENU).c_str(), "Marqel:Tools:Stamps",
                                                 button.menu_.get(), true, 0, 0, nullptr, gExtensionID);
+  HavrView::setMenuItemEnabled(item, &doComputeEnabled, static_cast<CHVToolButton*>(&button));
   HavrView::setMenuItemVisible(item, &doComputeVisible, static_cast<CHVToolButton*>(&button));
   return item;
 }

@@ -54,14 +54,13 @@ void AppendCommentingToolbarItem(HVMenu menu) {
 }
 
 void AddMenuSummarizeComments(HVMenu menu, int32_t index) {
-  HFHVMenuAddMenuItemEx(
-      menu, index,
-      {.name = "Marqel:SummarizeComments",
-       .title = IDS_TITLE_SUMMARIZE_COMMENTS,
-       .execute = [](void*) { MarqelSummarize(false); },
-       .enabled = &HFHVGenericBoolProc,
-       .visible = [](void*) { return HFHVGenericBoolProc(HFHVConditions(kNotInBrowser | kOrNoDocument)); },
-       .data = HFHVConditions(kMaySummarize | kNotInBrowser)});
+  HFHVMenuAddMenuItemEx(menu, index,
+                        {.name = "Marqel:SummarizeComments",
+                         .title = IDS_TITLE_SUMMARIZE_COMMENTS,
+                         .execute = [](void*) { MarqelSummarize(false); },
+                         .enabled = &HFHVGenericBoolProc,
+                         .visible = [](void*) { return HFHVGenericBoolProc(HFHVConditions(kNotInBrowser)); },
+                         .data = HFHVConditions(kMaySummarize | kNotInBrowser)});
 }
 
 HVMenuReference MQTaskMenuCreateCommentingToolsMenu() {

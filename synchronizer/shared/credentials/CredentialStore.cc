@@ -4,6 +4,7 @@
 #include <strings.h>
 
 #include <cerrno>
+#include <cstdio>
 #include <sstream>
 
 #include "synchronizer/shared/credentials/Cipher.h"
@@ -86,11 +87,16 @@ bool CredentialStore::loadStore() {
 
 void CredentialStore::updateStore(const std::function<void()>& change) {
   const FileDescriptor lock = FileDescriptor::lockFolder(ApplicationPaths::InsureUserDir());
-  if (!loadStore()) throw PRException("cannot read " + storePath());
-  change();
-  std::string lines;
-  for (const auto& [key, value] : entries_) lines += key + " " + value + "\n";
-  if (!NewFile::write(storePath(), lines)) throw PRException("cannot write " + storePath());
+  bool isDone = loadStore();
+  if (isDone) {
+    change();
+    std::string lines;
+    for (const auto& [key, value] : entries_) lines += key + " " + value + "\n";
+    isDone = NewFile::write(storePath(), lines);
+  }
+  if (isDone) return;
+  std::perror("open credPath");
+  throw PRException("cannot change " + storePath());
 }
 
 }  // namespace sec

@@ -65,6 +65,7 @@ TEST_F(CHQSReportTest, membersAnswerAndRefuse) {
       {"r.save('/no/such/folder.pdf')", "error 12"},
       {"r.save(file); return r.writeText('a')", "false"},
       {"r.save(file); r.open('Again')", "error 14"},
+      {"r.save(file); return r.columns", ""},
       {"return r.writeText([{get text() { r.save(file); return 'a'; }}])", "false"},
   };
   for (const auto& [source, expected] : cases) EXPECT_EQ(run(source), expected) << source;

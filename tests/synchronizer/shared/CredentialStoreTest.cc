@@ -80,7 +80,9 @@ TEST(CredentialStoreTest, whatCannotBeReadIsNotReplaced) {
   const SynchronizerHome home;
   const fs::path file = fs::path(ApplicationPaths::InsureUserDir()) / "Credentials";
   fs::create_symlink("Credentials", file);
+  testing::internal::CaptureStderr();
   EXPECT_THROW(CredentialStore().addCredential(login("other", "x")), PRException);
+  EXPECT_TRUE(testing::internal::GetCapturedStderr().starts_with("open credPath: "));
   EXPECT_TRUE(fs::is_symlink(file));
 }
 

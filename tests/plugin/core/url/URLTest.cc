@@ -61,7 +61,7 @@ TEST(URLParts, FindsServerLoginAndPath) {
       {"", "5 ||||0|||"},
       {"http://host:/x", "1 http|||host|80|/x||"},
       {"http://host:1x/", "1 http|||host|1|/||"},
-      {"http://[::1]:80/", "1 http|||[|0|/||"},
+      {"http://[::1]:8080/", "1 http|||[::1]|8080|/||"},
       {"http:///x", "malformed"},
       {"http://u@/x", "malformed"},
       {"http://host:65535/", "1 http|||host|65535|/||"},

@@ -124,7 +124,7 @@ TEST_F(CHVAnnotAnnotHandlerTest, aToolTipTellsOfTheCommentUntilThatGoes) {
   moveTo(at(130, 630));
   ASSERT_TRUE(waitFor([&] { return tooltipShows("Is <this> right?"); }));
   takePicture("tooltip");
-  EXPECT_TRUE(tooltipShows(std::string(50, 'n') + "... - Review Status: Deferred - 2 Replies"));
+  EXPECT_TRUE(tooltipShows(std::string(50, 'n') + "... - Review Status : Deferred - 2 Replies"));
   review = usual;
   moveTo(at(200, 630));
   EXPECT_FALSE(tooltipShows("Is <this> right?"));

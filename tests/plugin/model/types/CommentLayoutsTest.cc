@@ -1,3 +1,4 @@
+#include "plugin/core/HostStream.h"
 #include "plugin/model/types/CommentLayouts.h"
 #include "tests/support/DrawnComments.h"
 
@@ -55,10 +56,11 @@ TEST_F(CommentLayoutsTest, shapesAreDrawnAndMissingArgumentsAreNot) {
   CommentDoLineLayout(pageView, &kPoints[0], &kPoints[1], &properties, &form, nullptr);
   EXPECT_TRUE(form);
 
+  const auto drawn = [&] { return HostStream(Mox::openStream(form, kMoxStreamDecoded)).readToEnd(); };
   CommentDoLineLayout(pageView, &kPoints[0], nullptr, &properties, &form, &bounds);
-  EXPECT_FALSE(form);
+  EXPECT_EQ(drawn(), "");
   CommentDoPolyLineLayout(pageView, nullptr, 5, &properties, &form, &bounds);
-  EXPECT_FALSE(form);
+  EXPECT_EQ(drawn(), "");
   CommentDoPolygonLayout(pageView, kPoints, 2, nullptr, &form, &bounds);
   EXPECT_FALSE(form);
   CommentDoPolygonLayout({}, kPoints, 2, &properties, nullptr, nullptr);

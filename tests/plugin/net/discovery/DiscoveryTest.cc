@@ -78,7 +78,7 @@ TEST_F(DiscoveryTest, aScriptSeesAServiceComeAndGoOnTheLocalLink) {
     const Published service("Lab ü. 3");
     EXPECT_EQ(heard(1), "+domain=local.,name=Lab ü. 3,type=_ipp._tcp.");
     document_.run("Net.Discovery.resolveService('ipp', 'local.', 'Lab ü. 3', listener); 0");
-    EXPECT_EQ(heard(1), "Lab ü. 3: note=色,path=/lab,port=8631,target=testhost.local.");
+    EXPECT_EQ(heard(1), "Lab ü. 3: note=色,path=/lab,port=8631,target=127.0.0.1");
   }
   EXPECT_EQ(heard(1), "-domain=local.,name=Lab ü. 3,type=_ipp._tcp.");
 
@@ -129,7 +129,7 @@ TEST_F(DiscoveryTest, anotherPlugInAsksThroughTheTable) {
       SOAP::resolveService(type.get(), name.get(), domain.get(), DSScopeBoth, resolved, &first)};
   idleUntil([&] { return all.heard.size() >= 4 && !first.heard.empty(); });
   EXPECT_EQ(all.heard, (std::set<std::string>{"Lab00", "hall._ipp._tcp.example.test.01",
-                                              "office._ipp._tcp.example.test.01", "testhost.local.8631/lab"}));
+                                              "office._ipp._tcp.example.test.01", "127.0.0.18631/lab"}));
   EXPECT_EQ(first.heard.size(), 1u);
   for (const DSRequest request : requests) SOAP::stopServiceRequest(request);
 }

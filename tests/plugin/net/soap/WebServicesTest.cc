@@ -218,7 +218,7 @@ TEST_F(WebServicesTest, everyFailureIsToldOnceWaitingAndNot) {
       {CannedServer::reply(200, whole.substr(0, whole.size() - 13)), "SOAPError 3", "SOAPError 3"},
       {CannedServer::reply(200, "<html/>"), "SOAPError 0", "SOAPError 0"},
       {"HTTP/1.1 200 OK\r\nContent-Length: 999\r\n\r\n" + whole, "NetworkError -9", "NetworkError -9"},
-      {CannedServer::reply(200, std::string(129 << 20, ' ')), "NetworkError -9", "NetworkError -9"},
+      {CannedServer::reply(200, std::string(129 << 20, ' ')), "NetworkError -12", "NetworkError -12"},
       {CannedServer::reply(302, "", "Location: /\r\n"), "NetworkError 302", "NetworkError 302"},
       {CannedServer::reply(404, whole), "NetworkError 404", "NetworkError 404"},
       {CannedServer::reply(500, whole), "NetworkError 500", "NetworkError 500"},
