@@ -10,6 +10,7 @@
 #include "host/core/SeparateProcess.h"
 #include "host/pdf/annotations/Annotations.h"
 #include "host/pdf/objects/Numbers.h"
+#include "host/pdf/objects/ObjectFiles.h"
 #include "host/pdf/objects/Rectangles.h"
 #include "host/pdf/objects/StreamData.h"
 #include "host/pdf/pages/OpenPageFile.h"
@@ -146,12 +147,12 @@ void PrintFile::addPage(int32_t number, const std::vector<PrintedAnnotation>& an
   std::string drawing = "/Page Do\n", forms = "/Page" + reference(addContents(page)), layers;
   const std::vector<Undrawn> undrawn = undrawnOf(annotations);
   const std::string file = undrawn.empty() ? "" : drawnOnTheirOwn(document_, page, undrawn);
-  const std::shared_ptr<QPDF> drawn = newPDF();
+  std::shared_ptr<QPDF> drawn;
   std::vector<Object> drawings;
   shielded([&] {
     if (file.empty()) return;
     const PlainNumbers plain;
-    drawn->processMemoryFile("annotations", file.data(), file.size());
+    drawn = openOwnFile(file);
     for (QPDFPageObjectHelper& part : QPDFPageDocumentHelper(*drawn).getAllPages())
       drawings.push_back(drawn->makeIndirectObject(part.getFormXObjectForPage()));
   });

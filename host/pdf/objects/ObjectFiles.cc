@@ -98,6 +98,13 @@ FileContents readObjects(const std::shared_ptr<const std::string>& bytes, size_t
   return {};
 }
 
+std::shared_ptr<QPDF> openOwnFile(const std::string& text) {
+  auto pdf = newPDF();
+  pdf->processMemoryFile("memory", text.data(), text.size());
+  reserveNumbers(*pdf);
+  return pdf;
+}
+
 bool canReadAll(const std::string& unpacked) { return memoryFor(unpacked) < halfOfTheMemory(); }
 
 }  // namespace viewer

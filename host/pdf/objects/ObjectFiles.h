@@ -20,6 +20,10 @@ struct FileContents {
 FileContents readObjects(const std::shared_ptr<const std::string>& bytes, size_t size, const char* password = "",
                          bool repair = true);
 
+// Opens a file that this program has written, to read it and to add objects. Its text has to stay as long as they are
+// used.
+std::shared_ptr<QPDF> openOwnFile(const std::string& text);
+
 // Answers whether there is memory for all of them at once.
 bool canReadAll(const std::string& unpacked);
 

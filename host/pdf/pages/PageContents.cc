@@ -9,6 +9,7 @@
 #include "host/pdf/Notifications.h"
 #include "host/pdf/objects/Numbers.h"
 #include "host/pdf/objects/ObjectCopier.h"
+#include "host/pdf/objects/ObjectFiles.h"
 #include "host/pdf/objects/Rectangles.h"
 #include "host/pdf/pages/PageExtract.h"
 
@@ -68,8 +69,7 @@ void appendToPage(const Page& page, const std::string& content, QPDFObjectHandle
 QPDFObjectHandle formOfPage(const Page& page, QPDF& target) {
   const std::string file = pageFile(*page.document, page.object);
   const PlainNumbers plain;
-  const std::shared_ptr<QPDF> alone = newPDF();
-  alone->processMemoryFile("page", file.data(), file.size());
+  const std::shared_ptr<QPDF> alone = openOwnFile(file);
   alone->getRoot().removeKey("/AcroForm");  // with it, fields that are out of date would not be taken in
   QPDFPageObjectHelper shown = QPDFPageDocumentHelper(*alone).getAllPages().at(0);
   QPDFObjectHandle fields = QPDFObjectHandle::newArray();

@@ -12,6 +12,7 @@
 #include <qpdf/QUtil.hh>
 
 #include "host/core/Errors.h"
+#include "host/pdf/objects/ObjectFiles.h"
 #include "host/pdf/saving/LeftOut.h"
 #include "host/pdf/saving/WritableObjects.h"
 
@@ -162,8 +163,7 @@ NewFile writeWithLibrary(Document& document, bool isLinearized, Destination& des
 
   if (isLinearized) {
     // qpdf does this only once with one set of objects, and moves what pages inherit: not with ours.
-    const auto copy = newPDF();
-    copy->processMemoryFile("document", bytes->data(), bytes->size());
+    const auto copy = openOwnFile(*bytes);
     const WritableObjects objectsOfCopy(*copy);
     QPDFWriter linearizer(*copy);
     linearizer.setLinearization(true);

@@ -56,8 +56,7 @@ TEST(PageContents, whatIsAddedKeepsItsFontsAndItsPlaceWhateverThePageLeftBehind)
 TEST(PageContents, aPageBecomesAFormWithItsFieldsButWithoutItsComments) {
   PdfText text;
   text.add("<< /Type /Catalog /Pages 2 0 R >>");
-  text.add("<< /Type /Pages /Kids [3 0 R] /Count 1 /MediaBox [0 0 400 300] /Resources " + std::string(kCourier) +
-           " >>");
+  text.add("<< /Type /Pages /Kids [3 0 R] /Count 1 /MediaBox [0 0 400 300] /Resources << /Font 7 0 R >> >>");
   text.add(
       "<< /Type /Page /Parent 2 0 R /Contents 4 0 R /Annots ["
       " << /Subtype /Widget /F 4 /Rect [100 100 200 120] /AP << /N 5 0 R >> >>"
@@ -66,6 +65,10 @@ TEST(PageContents, aPageBecomesAFormWithItsFieldsButWithoutItsComments) {
   const std::string form = "/Type /XObject /Subtype /Form /BBox [0 0 100 20] /Resources " + std::string(kCourier);
   text.addStream(form, "BT /F 10 Tf 0 5 Td (field) Tj ET");
   text.addStream(form, "BT /F 10 Tf 0 5 Td (stamp) Tj ET");
+  text.add("<< /F 8 0 R >>");
+  text.add("<< /Type /Font /Subtype /Type1 /BaseFont /Courier /Encoding 9 0 R >>");
+  text.add("<< /Type /Encoding /Differences 10 0 R >>");
+  text.add("[112 /P]");  // what is made for the form must not take its place
   const TextDocument source(text, 1);
   const PDDoc target = PDModel::newDocument();
   constexpr HSFixedRect box{0, 300 * kFixedOne, 500 * kFixedOne, 0};
@@ -79,7 +82,7 @@ TEST(PageContents, aPageBecomesAFormWithItsFieldsButWithoutItsComments) {
   Mox::putEntry(resources, atom("XObject"), forms);
   const std::string draw = "1 0 0 1 100 0 cm /P Do";
   PDModel::appendPageContents(page, draw.data(), int32_t(draw.size()), resources);
-  EXPECT_EQ(wordsOf(target, 0), "page@110 field@200 ");
+  EXPECT_EQ(wordsOf(target, 0), "Page@110 field@200 ");
   PDModel::releasePage(page);
   PDModel::closeDocument(target);
 }
