@@ -75,8 +75,7 @@ void type(HVPageView pageView, HVTextField field, uint16_t key, std::string& byt
   }
 }
 
-// The cursor can stand in the text that a selected comment marks. Return and the deletion keys are for the comment
-// then.
+// The cursor can stand in the text that a selected comment marks. Return is for the comment then.
 bool selectsComment(HVDoc document) {
   const HSAtom selected = HavrView::selectionType(document);
   return selected != kNoAtom && selected != Text_K;
@@ -87,13 +86,12 @@ bool useKey(HVPageView pageView, uint16_t key, uint16_t flags, std::string& byte
   const HVTextField field = Interface::activeTextField(pageView);
   const HVInsertionPoint cursor = GetActiveInsertionPoint(pageView);
   if (!field && !cursor) return false;
-  const bool isCommand = key < ' ' || key == kForwardDelete;
-  if (!field && isCommand && selectsComment(HavrView::documentOfPageView(pageView))) return false;
   if (HavrView::isDeletionKey(key, flags)) {
     bytes.clear();
     return crossOut(pageView, field ? nullptr : cursor, key == kForwardDelete, flags & kByWords);
   }
   if (flags & kByWords || !isTyped(key)) return false;
+  if (!field && key < ' ' && selectsComment(HavrView::documentOfPageView(pageView))) return false;
   type(pageView, field, key, bytes);
   return true;
 }

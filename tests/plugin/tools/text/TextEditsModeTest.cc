@@ -370,7 +370,8 @@ TEST_F(TextEditsModeTest, aMarkIsSelectedByAClickAndItsTextByADrag) {
   click(before(9));
   EXPECT_EQ(HavrView::selectionType(document), viewer::atom("Authoring"));
   press("Delete");
-  EXPECT_TRUE(saved(0).empty()) << "what is selected goes, and no letter is crossed out";
+  EXPECT_EQ(savedMarks("/StrikeOut"), Texts{"0:9-10"});
+  EXPECT_EQ(savedMarks("/Highlight"), Texts{"0:4-15"}) << "keys are for the text while its cursor blinks";
   press("ctrl+z");
 
   click(before(1, 1));
@@ -405,6 +406,19 @@ TEST_F(TextEditsModeTest, whatIsTypedAfterAClickOnACommentIsACorrectionThere) {
   const std::vector<QPDFObjectHandle> carets = saved(0, "/Caret");
   ASSERT_EQ(carets.size(), 2u);
   EXPECT_EQ(contentsOf(carets[0]) + " " + contentsOf(carets[1]), "old se");
+}
+
+TEST_F(TextEditsModeTest, whoCrossesOutALetterBesideAnInsertionKeepsIt) {
+  start();
+  click(before(9));
+  type("Ann's words");
+  press("Escape");
+  click(before(1, 1));
+  click(before(9).movedBy(0, 6));
+  EXPECT_EQ(HavrView::selectionType(document), viewer::atom("Authoring"));
+  press("BackSpace", 2);
+  EXPECT_EQ(savedMarks("/StrikeOut"), Texts{"0:7-9"});
+  EXPECT_EQ(saved(0, "/Caret").size(), 1u);
 }
 
 TEST_F(TextEditsModeTest, aWordThatSomebodyHasMarkedIsReplacedAsAnyOther) {
