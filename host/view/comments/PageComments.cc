@@ -3,8 +3,13 @@
 #include <algorithm>
 #include <tuple>
 
+#include "host/api/viewer/CommentsOnPage.h"
+#include "host/api/viewer/LongDrawings.h"
+#include "host/core/FixedNumbers.h"
 #include "host/core/HostStart.h"
 #include "host/pdf/annotations/Annotations.h"
+#include "host/pdf/objects/Entries.h"
+#include "host/pdf/pages/PageText.h"
 #include "host/view/comments/CommentHandlers.h"
 #include "host/view/comments/SelectionVisuals.h"
 
@@ -21,10 +26,29 @@ bool overlap(const HVRect& a, const HVRect& b) {
   return a.left < b.right && b.left < a.right && a.top < b.bottom && b.top < a.bottom;
 }
 
-// Within a layer the smallest one is hit: a large shape often has others inside.
-auto rankOf(const ShownComment* comment) {
-  const HVRect& box = comment->box;
-  return std::tuple(comment->layer, -(int64_t{box.right} - box.left) * (int64_t{box.bottom} - box.top), comment);
+// Whether the point lies on the comment. Handlers answer for what is near it, too.
+bool liesUnder(HVPageView view, PDAnnot comment, int x, int y) {
+  if (!isAnnotation(comment) || !HavrViewUserInterface::shapeIsHit(view, comment, x, y, 0)) return false;
+  if (!PDModel::hasRoomForDrawing(comment)) return true;  // to look at all its points would take too long
+  const std::vector<double> numbers = numbersOf(annotationDictionary(comment).getKey("/QuadPoints"));
+  HSFixedPoint point;
+  HavrView::pointToPage(view, x, y, &point);
+  for (size_t i = 0; i + 8 <= numbers.size(); i += 8) {
+    HSFixedPoint corners[4];
+    for (size_t j = 0; j < 4; ++j) corners[j] = {toFixed(numbers[i + 2 * j]), toFixed(numbers[i + 2 * j + 1])};
+    const auto& [a, b, c, d] = corners;
+    // Some programs write the corners row by row, others round the outline.
+    if (contains({a, b, c, d}, point) || contains({a, b, d, c}, point)) return true;
+  }
+  return numbers.size() < 8;
+}
+
+// What lies under the pointer is hit before all that is near it. Within a layer the smallest one is hit: a large shape
+// often has others inside.
+auto rankOf(const ShownComment& comment, bool isUnderPointer) {
+  const HVRect& box = comment.box;
+  return std::tuple(isUnderPointer, comment.layer, -(int64_t{box.right} - box.left) * (int64_t{box.bottom} - box.top),
+                    &comment);
 }
 
 }  // namespace
@@ -115,11 +139,13 @@ PDAnnot PageComments::at(int x, int y) {
   const HVRect origin = view_.pageRect(page);
   const HVRect point = movedBy({x, y, x + 1, y + 1}, -origin.left, -origin.top);
   const auto list = on(page);
-  std::vector<const ShownComment*> candidates;
+  const OnPage onThatPage(view_, page);
+  std::vector<decltype(rankOf({}, true))> candidates;
   for (const ShownComment& comment : *list)
-    if (overlap(comment.box, point)) candidates.push_back(&comment);
-  std::ranges::sort(candidates, std::greater(), &rankOf);
-  for (const ShownComment* candidate : candidates)
+    if (overlap(comment.box, point))
+      candidates.push_back(rankOf(comment, liesUnder(view_.handle(), comment.annotation, x, y)));
+  std::ranges::sort(candidates, std::greater());
+  for (const auto& [isUnderPointer, layer, size, candidate] : candidates)
     if (const PDAnnot comment = candidate->annotation;
         askHandler(view_, comment, &HVAnnotHandler::ptInAnnotViewBBox, view_.handle(), comment, x, y))
       return comment;

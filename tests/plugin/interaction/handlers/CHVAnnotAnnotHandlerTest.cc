@@ -31,6 +31,29 @@ TEST_F(CHVAnnotAnnotHandlerTest, clicksSelectAndCapsLockIsNoModifier) {
   EXPECT_FALSE(isModified());
 }
 
+TEST_F(CHVAnnotAnnotHandlerTest, aClickIsForWhatLiesThereAndNotForASmallerOneBesideIt) {
+  const auto highlight = [](const std::string& name, const std::string& rect, const std::string& quads) {
+    return "/Subtype /Highlight /F 4 /C [1 1 0] /NM (" + name + ") /Rect [" + rect + "] /QuadPoints [" + quads + "]";
+  };
+  open({{highlight("above", "100 700 500 714", "100 714 500 714 100 700 500 700"),
+         highlight("below", "100 685 160 699", "100 699 160 699 100 685 160 685"),
+         // From the end of one line to the beginning of the next; its corners are written round the outline.
+         highlight("two", "200 685 300 714", "280 700 300 700 300 714 280 714 200 685 220 685 220 699 200 699"),
+         "/Subtype /Square /F 4 /NM (square) /IC [1 0 0] /Rect [400 600 406 606]",
+         "/Subtype /Square /F 4 /NM (large) /IC [0 0 1] /Rect [300 500 399 650]"}});
+  setZoom(1);
+  const struct {
+    double x, y;
+    const char* selected;
+  } clicks[] = {{130, 702, "above"}, {130, 697, "below"}, {274, 707, "above"},  {290, 707, "two"},
+                {210, 697, "two"},   {396, 603, "large"}, {403, 603, "square"}, {130, 682, "below"}};
+  for (const auto& one : clicks) {
+    click(at(550, 400));
+    click(at(one.x, one.y));
+    EXPECT_EQ(selection(), one.selected) << one.x << " " << one.y;
+  }
+}
+
 TEST_F(CHVAnnotAnnotHandlerTest, handlesFollowTheCommentAndItsLock) {
   open({{square("a", 100, 600), square("locked", 300, 600, "/IC [1 0 0] /F 132")}});
   click(at(130, 630));
