@@ -3,6 +3,7 @@
 #include "host/api/dialogs/TDMTypes.h"
 #include "host/api/viewer/WholeChange.h"
 #include "host/core/Encodings.h"
+#include "host/core/cabinets/Preferences.h"
 #include "host/spelling/SpellRun.h"
 #include "host/widgets/Alerts.h"
 #include "host/widgets/controls/EntryList.h"
@@ -42,9 +43,11 @@ dialog(name: 'Check Spelling', target_id: 'word') {
   }
 })";
 
-std::string& chosenLanguage() {
-  static std::string& language = *new std::string;
-  return language;
+constexpr char kSection[] = "Spelling", kDictionaryKey[] = "Dictionary";
+
+std::string chosenLanguage(const std::vector<std::string>& installed) {
+  const std::string chosen = preferenceOr(kSection, kDictionaryKey, std::string());
+  return std::ranges::count(installed, chosen) ? chosen : Dictionary::usual(installed);
 }
 
 // The word is to be seen however long its sentence is.
@@ -73,14 +76,16 @@ RichText sentenceOf(SpellRun::Doubt doubt) {
 class SpellDialog {
  public:
   SpellDialog(SpellCheckParam& client, HVDoc document, const std::vector<std::string>& languages)
-      : document_(document), run_(client, document, chosenLanguage()), window_(&Widget::make<Window>(nullptr)) {
+      : document_(document),
+        run_(client, document, chosenLanguage(languages)),
+        window_(&Widget::make<Window>(nullptr)) {
     Window& window = *window_.get();
     fillWindow(window, parseLayout(kLayout), [](const LayoutElement& element, Widget& parent) -> Widget* {
       return element.keyword == "sentence" ? &Widget::make<RichLabel>(&parent, 3) : nullptr;
     });
     window.cancelButton = item("done").id;
     for (const std::string& language : languages)
-      item("lang").entries()->insert(language).select(language == chosenLanguage());
+      item("lang").entries()->insert(language).select(language == chosenLanguage(languages));
 
     const auto change = [this](bool always) { run_.change(item("word").text(), always); };
     onStep("chng", [=] { change(false); });
@@ -88,7 +93,10 @@ class SpellDialog {
     onStep("igno", [this] { run_.ignore(false); });
     onStep("igal", [this] { run_.ignore(true); });
     onStep("add ", [this] { run_.add(); });
-    onStep("lang", [this] { run_.setLanguage(chosenLanguage() = item("lang").text()); });
+    onStep("lang", [this] {
+      run_.setLanguage(item("lang").text());
+      setPreference(kSection, kDictionaryKey, item("lang").text());
+    });
     item("sugg").on(WidgetEvent::Changed, [this](Widget& list) {
       if (const Entry* chosen = list.entries()->firstSelected()) item("word").setText(chosen->text());
     });
@@ -145,8 +153,6 @@ class SpellDialog {
 
 void runSpellDialog(SpellCheckParam& client, HVDoc document) {
   const std::vector<std::string> languages = Dictionary::installed();
-  if (std::ranges::find(languages, chosenLanguage()) == languages.end())
-    chosenLanguage() = Dictionary::usual(languages);
   if (languages.empty())
     return showMessage(document, kAlertNote, "No dictionary is installed.",
                        "Install one for your language, such as the package hunspell-en-us.");

@@ -24,8 +24,7 @@ bool canCheckWith(void* client) {
          canCheck(*static_cast<SpellCheckParam*>(client), activeDocument());
 }
 
-// A text that is being typed is checked too. Whoever asks in the middle of a text on the page means that text: its
-// comment is the selected one then.
+// A text that is being typed is checked too, and its comment is the selected one then.
 void takeTypedText() {
   const HVDoc document = activeDocument();
   const HVPageView view = HavrView::pageViewOf(document);
@@ -41,9 +40,10 @@ void checkWith(void* client) {
   if (canCheckWith(client)) runSpellDialog(*static_cast<SpellCheckParam*>(client), activeDocument());
 }
 
-SpellCheckParam* firstAbleClient() {
-  const auto found = std::ranges::find_if(gClients, &canCheckWith);
-  return found == gClients.end() ? nullptr : *found;
+// The key is for all pages. The comment that one wrote last is still selected, and would be the only one checked.
+SpellCheckParam* clientOfKey() {
+  const auto found = std::find_if(gClients.rbegin(), gClients.rend(), &canCheckWith);
+  return found == gClients.rend() ? nullptr : *found;
 }
 
 // The key is shown beside the client that it would take.
@@ -52,7 +52,7 @@ void listClients(HVMenu menu, void*) {
   for (SpellCheckParam* client : gClients) {
     const std::string title = client->title ? utf8Of(client->title) : client->name;
     const HVMenuItem item = addMenuItem(menu, {title.c_str(), client->name, nullptr, nullptr, nullptr,
-                                               client == firstAbleClient() ? kSpellingKey : '\0', 0});
+                                               client == clientOfKey() ? kSpellingKey : '\0', 0});
     item->execute = {&checkWith, client};
     item->enabled = {{&canCheckWith, client}};
   }
@@ -65,9 +65,9 @@ void addSpellingMenu(HVMenu editMenu) {
       addMenuItem(editMenu, {"Chec&k Spelling", "CheckSpelling",
                              [](void*) {
                                takeTypedText();
-                               checkWith(firstAbleClient());
+                               checkWith(clientOfKey());
                              },
-                             [](void*) { return firstAbleClient() != nullptr; }, nullptr, kSpellingKey, 0});
+                             [](void*) { return clientOfKey() != nullptr; }, nullptr, kSpellingKey, 0});
   item->submenu = newContextMenu("CheckSpelling");
   item->submenu->willShow = {&listClients, nullptr};
 }

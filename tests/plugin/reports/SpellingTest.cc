@@ -61,7 +61,7 @@ TEST_F(SpellingTest, changeAllReachesEveryCommentAndKeepsTheStyles) {
   EXPECT_EQ(contents(0, 0), "\U0001F600 We recieve it and recieve more. That is all.") << "one step takes all back";
 }
 
-TEST_F(SpellingTest, theSelectedCommentAloneIsCheckedAndAddedWordsStay) {
+TEST_F(SpellingTest, theMenuChecksTheSelectedCommentAloneAndAddedWordsStay) {
   open({{square + "/Contents (Teh marqelish zzyx zzyx blorp)",
          "/Subtype /Square /Rect [300 600 400 700] /Contents (wrnog)"}});
   click(at(150, 650));
@@ -80,10 +80,12 @@ TEST_F(SpellingTest, theSelectedCommentAloneIsCheckedAndAddedWordsStay) {
   press("F7");
   click("Ignore All");
   click("Ignore All");
-  EXPECT_TRUE(shows("The spelling check is done.")) << "the added word is known, the ignored ones are not";
+  EXPECT_EQ(textOf(item("word")), "wrong") << "the added word is known, the ignored ones are not; then come all others";
+  click("Change");
+  EXPECT_TRUE(shows("The spelling check is done."));
 }
 
-TEST_F(SpellingTest, whatIsBeingTypedIsCheckedAndNothingElse) {
+TEST_F(SpellingTest, theKeyChecksAllCommentsAndWhatIsBeingTyped) {
   const std::pair<const char*, std::function<void()>> starts[] = {
       {"/Text",
        [&] {
@@ -96,16 +98,32 @@ TEST_F(SpellingTest, whatIsBeingTypedIsCheckedAndNothingElse) {
        }},
   };
   for (const auto& [subtype, start] : starts) {
-    open({{square + "/T (Ann) /Contents (recieve)"}});
+    open({{square + "/Contents (recieve)"}});
     start();
     type("A mistaek");
     press("F7");
     click("Change");
+    click("Change");
     EXPECT_TRUE(shows("The spelling check is done."));
     press("Escape");
     EXPECT_EQ(saved(0, subtype).at(0).getKey("/Contents").getUTF8Value(), "A mistake");
-    EXPECT_EQ(contents(0, 0), "recieve");
+    EXPECT_EQ(contents(0, 0), "receive");
   }
+}
+
+TEST_F(SpellingTest, theDictionaryIsKeptForTheNextStart) {
+  shell(
+      "mkdir -p ~/.config/enchant/hunspell; for kind in aff dic; do"
+      " cp /usr/share/hunspell/en_US.$kind ~/.config/enchant/hunspell/en_GB.$kind; done");
+  open({{square + "/Contents (recieve)"}});
+  for (const char* language : {"en_GB", "en_US"}) {
+    press("F7");
+    click(item("lang"));
+    choose({language});
+    press("Escape");
+    EXPECT_NE(shell("cat ~/.config/marqel-viewer/preferences/Spelling").find(language), std::string::npos);
+  }
+  shell("rm -r ~/.config/enchant/hunspell");
 }
 
 }  // namespace
