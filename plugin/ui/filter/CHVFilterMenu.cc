@@ -97,14 +97,20 @@ void toggleState(CAgg& models, HSAtom model, HSAtom state) {
 }
 
 template <class Edit>
-void editPart(HSAtom key, const Edit& edit) {
+void editFilter(const Edit& edit) {
   changeFilter([&](PDDoc document) {
     CAgg& settings = gCPDAnnotFilter->getSettings(document);
-    CAgg::HSAtomMap& filter = settings[Filter_K].toHSAtomMap();
-    edit(filter[key]);
-    filter[Expiration_K] = miTimeGetTime();  // comments made from now on show in any case
+    edit(settings[Filter_K].toHSAtomMap());
     settings[hidden_K] = false;
     gCPDAnnotFilter->setSimpleFilter(document);
+  });
+}
+
+template <class Edit>
+void editPart(HSAtom key, const Edit& edit) {
+  editFilter([&](CAgg::HSAtomMap& filter) {
+    edit(filter[key]);
+    filter[Expiration_K] = miTimeGetTime();  // comments made from now on show in any case
   });
 }
 
@@ -114,12 +120,10 @@ CAgg partOfFilter(HSAtom key) {
 
 void doShowMenuExec(void* data) {
   const CHVMenuItemState item = *static_cast<CHVMenuItemState*>(data);
-  editPart(item.key, [&](CAgg& part) {
-    if (item.value.getType() == CAgg::kVoid)
-      part = CAgg();
-    else
-      toggle(part, item.value);
-  });
+  if (item.value.getType() == CAgg::kVoid)  // hides nothing, so the date stays
+    editFilter([&](CAgg::HSAtomMap& filter) { filter[item.key] = CAgg(); });
+  else
+    editPart(item.key, [&](CAgg& part) { toggle(part, item.value); });
 }
 
 bool doShowMenuMarked(void* data) {

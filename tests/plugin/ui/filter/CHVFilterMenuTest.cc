@@ -70,6 +70,18 @@ TEST_F(CHVFilterMenuTest, choicesAddUpAndAreTakenBack) {
   EXPECT_FALSE(isModified());
 }
 
+TEST_F(CHVFilterMenuTest, whatWasWrittenSinceAFilterWasSetShowsAlsoWhenAnotherIsTakenBack) {
+  filter("Show by Type", "Notes");
+  constexpr HSTimeRec kSet{2021, 1, 1, 0, 0, 0, 0, 0, 0}, kWritten{2022, 1, 1, 0, 0, 0, 0, 0, 0};
+  gCPDAnnotFilter->getSettings(model)[Filter_K][Expiration_K] = kSet;
+  gCPDAnnotFactory->fromPDAnnot(0, annotation(0, 1))->setParam(creationDate_K, kWritten, kNoTrace);
+  for (const auto& [submenu, item] :
+       {std::pair("Show by Reviewer", "All Reviewers"), std::pair("Show by Checked State", "Checked and Unchecked")}) {
+    filter(submenu, item);
+    EXPECT_EQ(shown(), "Circle Text ") << item;
+  }
+}
+
 TEST_F(CHVFilterMenuTest, shortcutsHideAndShowAllBeforeTheMenuWasEverOpen) {
   press("ctrl+shift+8");
   EXPECT_EQ(colorAt(150, 650), kWhite);
