@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <memory>
+#include <tuple>
 
 #include "plugin/core/text/TextEncoding.h"
 
@@ -15,11 +16,13 @@ bool isNumberKey(ConstEStr key) {
          std::all_of(text.begin(), text.end(), isDigit);
 }
 
-// Any number of digits: the longer number is the larger one.
-int32_t compareNumbers(std::string_view a, std::string_view b) {
-  a.remove_prefix(std::min(a.find_first_not_of('0'), a.size()));
-  b.remove_prefix(std::min(b.find_first_not_of('0'), b.size()));
-  return a.size() != b.size() ? (a.size() < b.size() ? -1 : 1) : a.compare(b);
+// Any number of digits: the longer number is the larger one. "07" and "7" are two names all the same.
+bool isLessNumber(std::string_view a, std::string_view b) {
+  const auto numberIn = [](std::string_view text) {
+    return text.substr(std::min(text.find_first_not_of('0'), text.size()));
+  };
+  const std::string_view left = numberIn(a), right = numberIn(b);
+  return std::tuple(left.size(), left, a) < std::tuple(right.size(), right, b);
 }
 
 // Compares by bytes, as CEStrLessNumbersFirst compares words: one map must not have two orders.
@@ -116,7 +119,7 @@ bool CEStrLessNumbersFirst::isLess(const CEStr& a, const CEStr& b) {
 
 bool EStrLessNumbersFirst::operator()(ConstEStr a, ConstEStr b) const {
   const bool aIsNumber = isNumberKey(a), bIsNumber = isNumberKey(b);
-  if (aIsNumber && bIsNumber) return compareNumbers(a->bytes(), b->bytes()) < 0;
+  if (aIsNumber && bIsNumber) return isLessNumber(a->bytes(), b->bytes());
   return aIsNumber || bIsNumber ? aIsNumber : isLessByEncoding(a, b);
 }
 

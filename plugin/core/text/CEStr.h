@@ -103,8 +103,8 @@ std::vector<CEStr> split(const CEStr& text, const CEStr& separators);
 // Local part and prefix of a name such as "rss:item"; the last colon divides them.
 std::pair<CEStr, CEStr> ParseQName(const CEStr& name);
 
-// The order of string-keyed maps. No text comes first, then keys made of digits by their number
-// ("7" and "07" are one key), then all others by encoding and content.
+// The order of string-keyed maps. No text comes first, then keys made of digits by their number, then all others by
+// encoding and content.
 struct EStrLessNumbersFirst {
   bool operator()(ConstEStr a, ConstEStr b) const;  // not null
 };

@@ -27,7 +27,7 @@ bool miStrEmpty(const char* text) { return !text || miStrlen(text) == (isMarked(
 bool miIsspace(char character) { return character == ' ' || (character >= '\t' && character <= '\r'); }
 
 bool miUCSIsSpace(char32_t character) {
-  constexpr std::u32string_view others = U"\t\n\r \u00A0\u3000\uE009\uFEFF\uFF01\uFF9F";
+  constexpr std::u32string_view others = U"\t\n\r \u00A0\u3000\uE009\uFEFF";
   return isInRange(character, 1, 8) || isInRange(character, 0x2001, 0x2003) || isInRange(character, 0x2007, 0x200B) ||
          others.find(character) != others.npos;
 }

@@ -10,6 +10,7 @@ TEST(CEStr, OrdersMapsWithNumbersFirst) {
   std::map<CEStr, int, CEStrLessNumbersFirst> map;
   const CEStr inOrder[] = {nullptr,
                            "9",
+                           "010",
                            "10",
                            "20091008123456",
                            "20091008123457",
@@ -26,10 +27,6 @@ TEST(CEStr, OrdersMapsWithNumbersFirst) {
   int expected = 0;
   for (const auto& [key, position] : map) EXPECT_EQ(position, expected++) << key.utf8();
   EXPECT_EQ(expected, int(std::size(inOrder)));
-
-  map["010"] = -1;
-  EXPECT_EQ(map["10"], -1);
-  EXPECT_EQ(map.size(), std::size(inOrder));
 }
 
 TEST(CEStr, EqualTextsAreEqualInAnyEncoding) {

@@ -65,6 +65,7 @@ TEST(CHSText, Edits) {
   };
   EXPECT_EQ(edited(u"a\r\nb\n\rc\r\rd\n", [](CHSText& t) { t.normalizeEndOfLineFast(); }), u"a\nb\nc\n\nd\n");
   EXPECT_EQ(edited(u"\u3000 a b\t", [](CHSText& t) { t.stripSpaces(); }), u"a b");
+  EXPECT_EQ(edited(u" \u5B8C\uFF01 ", [](CHSText& t) { t.stripSpaces(); }), u"\u5B8C\uFF01");
   EXPECT_EQ(edited(u"\u3000 a b\t", [](CHSText& t) { t.stripSpaces(true); }), u"ab");
   EXPECT_EQ(edited(u"%s and %s", [](CHSText& t) { t.replace("%s", "%s!"); }), u"%s! and %s!");
   EXPECT_EQ(edited(u"x10", [](CHSText& t) { t.replaceDigits(0x30, 0x660); }), u"x\u0661\u0660");
