@@ -8,6 +8,19 @@
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/GivenLook.h"
 
+namespace {
+
+// The file has margins round the inner rectangle on all sides, or none: a drawing that reaches beyond it on two sides
+// gets a little room on the others. Else the inner rectangle would be forgotten.
+void makeRoomRound(const CFPRect& inner, CLayout& layout) {
+  constexpr double kLeastMargin = 0.01;
+  const CFPRect drawn = CFPRect::fromFixed(layout.getAdjustedBBox());
+  if (inner.contains(drawn)) return;
+  layout.setBBox(drawn.unionWith(CFPRect(inner).outset(kLeastMargin, kLeastMargin)).toFixedRect());
+}
+
+}  // namespace
+
 MoxObj CPDDrawnAnnot::generateAppearance(bool force) {
   if (getPage() < 0 || (!force && !isAppearanceDirty()) || !PDModel::hasRoomForDrawing(getAnnot())) return {};
   const MoxObj form = createAppearance();
@@ -23,7 +36,10 @@ MoxObj CPDDrawnAnnot::generateAppearance(bool force) {
 MoxObj CPDDrawnAnnot::createForm(CLayout& layout, const CFPRect* inner) {
   const HSFixedRect& drawn = layout.getBBox();
   const bool isEmpty = drawn.left > drawn.right;
-  if (isEmpty) layout.setBBox(getFixedRect());
+  if (isEmpty)
+    layout.setBBox(getFixedRect());
+  else if (inner)
+    makeRoomRound(*inner, layout);
   const MoxObj form = layout.createStream(PDModel::objectStore(getDoc()));
   if (!form || isEmpty) return form;
   const CFPRect bounds = CFPRect::fromFixed(layout.getAdjustedBBox());

@@ -44,7 +44,8 @@ void CPropsSubject::setParams(CAgg params, HSAtom subtype, HSAtom intent) const 
   const auto isSoAlready = [&](const auto& entry) {
     return getParams({entry.first}, subtype, intent).hasSameValue(entry.first, entry.second);
   };
-  if (std::ranges::all_of(params.toHSAtomMap(), isSoAlready)) return;
+  const auto changes = [&](const CPDAnnot* annot) { return MarqelPropsUIUtil::getsBorder(*annot, params); };
+  if (std::ranges::all_of(params.toHSAtomMap(), isSoAlready) && std::ranges::none_of(getAnnots(), changes)) return;
   if (isTool_) return gCPDAnnotFactory->setDefaults(subtype, intent, params);
   MarqelPropsUIUtil::setParams(getDoc(), getAnnots(), std::move(params));
 }

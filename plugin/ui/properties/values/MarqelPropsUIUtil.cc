@@ -47,8 +47,17 @@ void setParams(HVDoc document, const std::vector<CPDAnnot*>& selection, CAgg par
   if (selection.empty()) return;
   std::vector<PDAnnot> annotations;
   for (const CPDAnnot* annot : selection) annotations.push_back(annot->getAnnot());
-  ChangeComments(HavrView::modelDocumentOf(document), annotations,
-                 [&params](CPDAnnot& annot) { annot.setParams(params, kUserEdit); });
+  ChangeComments(HavrView::modelDocumentOf(document), annotations, [&params](CPDAnnot& annot) {
+    CAgg own = params;
+    if (getsBorder(annot, params)) own[width_K] = 1.0;
+    annot.setParams(std::move(own), kUserEdit);
+  });
+}
+
+bool getsBorder(const CPDAnnot& annot, const CAgg& params) {
+  if (!params.has(style_K) || params.has(width_K)) return false;
+  const CAgg width = annot.getParam(width_K);
+  return width.getType() != CAgg::kVoid && width.todouble() == 0;
 }
 
 void selectAnnots(HVDoc document, const std::vector<CPDAnnot*>& annots) {

@@ -67,6 +67,8 @@ void term();
 CAgg getParams(const std::vector<CPDAnnot*>& selection, std::initializer_list<HSAtom> keys);
 // Writes them to each comment, with the present time, as one undoable step.
 void setParams(HVDoc document, const std::vector<CPDAnnot*>& selection, CAgg params);
+// A line style comes without a width when the comments have several. Those without a border get one all the same.
+bool getsBorder(const CPDAnnot& annot, const CAgg& params);
 void selectAnnots(HVDoc document, const std::vector<CPDAnnot*>& annots);  // and nothing else
 
 struct MarkupSubtypes {

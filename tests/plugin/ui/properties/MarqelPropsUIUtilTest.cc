@@ -144,6 +144,20 @@ TEST_F(MarqelPropsUIUtilTest, eachStrokeStyleIsRecognisedInTheCommentThatGotIt) 
   }
 }
 
+TEST_F(MarqelPropsUIUtilTest, aVisibleStyleIsSeenOnEachOfSeveralComments) {
+  for (const char* style : {"Solid", "Dashed 4"}) {
+    const ShownComments document{
+        {"/Subtype /Square /Rect [0 0 20 20] /BS << /W 0 >>", "/Subtype /Square /Rect [0 0 20 20] /BS << /W 3 >>"}};
+    const std::vector annots{document.comment(0, 0), document.comment(0, 1)};
+    const CPropsSubject subject(document.shown(), annots);
+    CAgg params = subject.getParams({width_K}, kNoAtom, kNoAtom);
+    styleNamed(style).store(params);
+    subject.setParams(params, kNoAtom, kNoAtom);
+    EXPECT_EQ(annots[0]->getParam(width_K), CAgg(1.0)) << style;
+    EXPECT_EQ(annots[1]->getParam(width_K), CAgg(3.0)) << style;
+  }
+}
+
 TEST_F(MarqelPropsUIUtilTest, aStyleChangesTheWidthOnlyToShowOrHideTheBorder) {
   const struct {
     const char* style;

@@ -44,6 +44,18 @@ TEST_F(CPDBoxShapeTest, theBorderLiesInsideAndTheRectangleGrowsOnlyOnce) {
   }
 }
 
+TEST_F(CPDBoxShapeTest, aThinShapeIsAsThinAsBeforeWhenItsBorderWasThickMeanwhile) {
+  for (const std::string shape : {"/Circle", "/Square"}) {
+    const ShownComments document{{"/Rect [100 100 160 104] /C [1 0 0] /BS << /W 1 >> /Subtype " + shape}};
+    CPDAnnot* const annot = document.comment(0, 0);
+    const CAgg before = annot->getParam(rect_K);
+    for (const double width : {12.0, 70.0, 1.0}) {
+      annot->setParam(width_K, width, kUserEdit);
+      EXPECT_EQ(annot->getParam(rect_K), before) << shape << " " << width;
+    }
+  }
+}
+
 TEST_F(CPDBoxShapeTest, withoutThicknessAndFillAThinLineShows) {
   for (const std::string shape : {"/Square", "/Circle", "/Polygon /Vertices [100 100 100 180 200 180 200 100]",
                                   "/Polygon /Vertices [100 100 100 180 200 180 200 100] /BE << /S /C /I 1 >>"}) {
