@@ -19,34 +19,28 @@ namespace {
 
 constexpr HSFixed kSmallestDrag = 8 * kFixedOne;  // a shorter one is a click
 
-// Moves the middle of a stamp so that its corner lies on the grid, when the user wants that, and all of it on the page.
-CFPPoint middleOnPage(HVPageView pageView, CFPPoint middle, const CFPRect& box) {
+// The place of a stamp round that point: its corner lies on the grid, when the user wants that, and all of it on the
+// page. One that the page has no room for shrinks until it fits.
+CFPRect placeRound(HVPageView pageView, CFPPoint middle, const CFPRect& box) {
   middle.maybeSnapToGrid(pageView);
-  const PDPage page = HavrView::pageOfPageView(pageView);
-  const bool isOnItsSide = PDModel::pageRotation(page) % 180 != 0;
-  const double toLeft = (isOnItsSide ? box.height() : box.width()) / 2;
-  const double toTop = (isOnItsSide ? box.width() : box.height()) / 2;
-  middle.offset(-toLeft, toTop).maybeSnapToGrid(pageView).offset(toLeft, -toTop);
-  CFPRect place = CFPRect{middle.v, middle.h, middle.h, middle.v}.outset(toLeft, toTop);
-  moveOntoPage(page, place);
-  return place.center();
-}
-
-// A rectangle without a size has the stamp take its own round that point. One that the page has no room for is fitted
-// into the page.
-HSFixedRect placeOf(HVPageView pageView, HSFixedRect dragged, const CFPRect& box) {
-  const HSFixed width = dragged.right - dragged.left, height = dragged.top - dragged.bottom;
-  if (std::min(width, height) >= kFixedOne && std::max(width, height) >= kSmallestDrag) return dragged;
   const PDPage page = HavrView::pageOfPageView(pageView);
   HSFixedRect shown;
   PDModel::pageShownBox(page, &shown);
-  if (const CFPRect room = CFPRect::fromFixed(shown); box.width() <= room.width() && box.height() <= room.height()) {
-    const CFPPoint point = CFPPoint::fromFixed({dragged.left, dragged.top});
-    const HSFixedPoint middle = middleOnPage(pageView, point, box).toFixedPoint();
-    return {middle.h, middle.v, middle.h, middle.v};
-  }
-  PDModel::pageCropBox(page, &dragged);
-  return dragged;
+  const CFPRect room = CFPRect::fromFixed(shown);
+  const double scale = std::min({1.0, room.width() / box.width(), room.height() / box.height()});
+  const bool isOnItsSide = PDModel::pageRotation(page) % 180 != 0;
+  const double toLeft = scale * (isOnItsSide ? box.height() : box.width()) / 2;
+  const double toTop = scale * (isOnItsSide ? box.width() : box.height()) / 2;
+  middle.offset(-toLeft, toTop).maybeSnapToGrid(pageView).offset(toLeft, -toTop);
+  CFPRect place = CFPRect{middle.v, middle.h, middle.h, middle.v}.outset(toLeft, toTop);
+  moveOntoPage(page, place);
+  return place;
+}
+
+HSFixedRect placeOf(HVPageView pageView, const HSFixedRect& dragged, const CFPRect& box) {
+  const HSFixed width = dragged.right - dragged.left, height = dragged.top - dragged.bottom;
+  if (std::min(width, height) >= kFixedOne && std::max(width, height) >= kSmallestDrag) return dragged;
+  return placeRound(pageView, CFPPoint::fromFixed({dragged.left, dragged.top}), box).toFixedRect();
 }
 
 }  // namespace
@@ -148,7 +142,7 @@ bool CHVStampToolBase::adjustCursor(HVPageView pageView, int32_t x, int32_t y) {
 void CHVStampToolBase::showGhost(HVPageView pageView, int32_t x, int32_t y) {
   const CStamp* const stamp = CStamps()->getStampDefault();
   const CFPRect box = stamp ? CFPRect::fromFixed(stamp->getBBox()) : CFPRect();
-  const CHVPoint middle(pageView, middleOnPage(pageView, CHVPoint(x, y).toUserSpace(pageView), box));
+  const CHVPoint middle(pageView, placeRound(pageView, CHVPoint(x, y).toUserSpace(pageView), box).center());
   if (ghost_.GetHVPageView() == pageView && ghost_.GetMidPoint() == middle) return;
   ghost_.SetMidPoint(middle);
   if (ghost_.GetHVPageView() == pageView) return ghost_.RedrawOnPageView(pageView);

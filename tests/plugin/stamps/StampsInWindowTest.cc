@@ -401,6 +401,15 @@ TEST_F(StampsInWindowTest, thePictureThatAnotherProgramCopiedBecomesAStamp) {
   EXPECT_EQ(textIn(only("/Stamp"), "/Subj"), "Placed Image");
   EXPECT_EQ(colorAt(250, 590), kWhite);
   EXPECT_EQ(colorAt(350, 590) & 0xE0E0FF, kBlue);
+
+  undo();
+  copy("-t image/png " + folder.picture("large.png", 1224, 400, true));
+  fromMenu({kTool});
+  click(at(100, 650));
+  ASSERT_TRUE(waitFor([&] { return !saved(0, "/Stamp").empty(); }));
+  const CFPRect shrunk = boxOf(only("/Stamp"));
+  EXPECT_NEAR(shrunk.width(), 612, 0.1);
+  EXPECT_TRUE(isAt(shrunk.center(), 306, 650)) << "where one clicked, as far as it has room";
   copy("/dev/null");
   EXPECT_TRUE(waitFor([&] { return !isEnabled(); }));
 }
