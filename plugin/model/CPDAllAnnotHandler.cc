@@ -16,10 +16,9 @@
 #include "plugin/model/CPDAnnotFilter.h"
 #include "plugin/model/CPDAnnotMgr.h"
 #include "plugin/model/CopiedComment.h"
+#include "plugin/model/PresentFace.h"
 
 namespace {
-
-constinit const CLazyAtom AS_K("AS");
 
 // What the host calls for the comments of one subtype.
 struct CPDMqAnnotHandler {
@@ -79,17 +78,8 @@ bool willPrint(PDAnnotHandler* self, PDAnnot annotation) {
   return gCPDAnnotFilter->should(CPDFilterCategory::kFilterPrint, annotation);
 }
 
-// The appearance that shows now; the null object when there is none.
 MoxObj getPrintAppearance(PDAnnotHandler*, PDAnnot annotation, HSFixedRect*, bool) {
-  MoxObj result;
-  guarded([&] {
-    const MoxObj dictionary = PDModel::annotationObject(annotation);
-    MoxObj face = Mox::entryValue(Mox::entryValue(dictionary, AP_K), N_K);
-    if (Mox::objectType(face) == kMoxDictionary)
-      face = Mox::entryValue(face, Mox::nameValue(Mox::entryValue(dictionary, AS_K)));
-    if (Mox::objectType(face) == kMoxStream) result = face;
-  });
-  return result;
+  return PresentFace(annotation, N_K);
 }
 
 // --- Export and import --------------------------------------------------------------------------------------

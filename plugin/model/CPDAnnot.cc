@@ -15,6 +15,7 @@
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/MoveComment.h"
 #include "plugin/model/PlaceOnPage.h"
+#include "plugin/model/PresentFace.h"
 #include "plugin/model/Replies.h"
 #include "plugin/model/WithinReach.h"
 
@@ -179,18 +180,11 @@ void CPDAnnot::invalAppearance() {
 }
 
 MoxObj CPDAnnot::getFace(HSAtom face) {
-  MoxObj result;
   guarded([&] {
     const CKeepPDDocFlags keepFlags(getDoc());
-    const auto find = [&] { return Mox::entryValue(Mox::entryValue(impl_->getDictionary(), AP_K), face); };
-    MoxObj found = find();
-    if (!found) {
-      generateAppearance(true);
-      found = find();
-    }
-    if (Mox::objectType(found) == kMoxStream) result = found;
+    if (!Mox::entryValue(Mox::entryValue(impl_->getDictionary(), AP_K), face)) generateAppearance(true);
   });
-  return result;
+  return PresentFace(getAnnot(), face);
 }
 
 // --- Replies -------------------------------------------------------------------------------------------

@@ -20,6 +20,7 @@ class AnnotationHandler {
   bool willPrint(PDAnnot annotation) const;
   // Null stands for the annotation's own appearance. The handler may move the rectangle.
   MoxObj printAppearance(PDAnnot annotation, HSFixedRect& rect) const;
+  bool hasPrintAppearances() const { return record_ && record_->getPrintAppearance; }
   bool willExport(PDAnnot source, PDAnnot copy) const;
   bool willImport(PDDoc document, PDPage page, PDAnnot annotation) const;
 

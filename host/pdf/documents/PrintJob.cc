@@ -50,7 +50,9 @@ std::vector<PrintedAnnotation> PrintJob::annotationsOf(int32_t number) {
     if (!appearance && !isDrawnFromValue(annotationDictionary(annotation), form))
       appearance = normalAppearance(annotation);
     const bool isPopup = subtypeOf(annotation) == atom("Popup");
-    if (appearance || !isPopup) (isPopup ? popups : printed).push_back({annotation, appearance, rect});
+    // What its handler has not drawn does not show on the screen either.
+    if (appearance || (!isPopup && !handler.hasPrintAppearances()))
+      (isPopup ? popups : printed).push_back({annotation, appearance, rect});
   }
   printed.insert(printed.end(), popups.begin(), popups.end());
   return printed;

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "host/api/Mox.h"
+#include "host/pdf/documents/PrintJob.h"
 #include "host/view/input/SelectedComments.h"
 #include "host/view/menus/Menus.h"
 #include "plugin/core/miTime.h"
@@ -105,6 +106,16 @@ TEST_F(CPDAllAnnotHandlerTest, notesPrintWhenWantedAndHiddenCommentsNever) {
   gCPDAnnotFactory->setStickyNotesPrint(false);
 }
 
+TEST_F(CPDAllAnnotHandlerTest, whatShowsNowhereDoesNotPrintEither) {
+  const std::string quads = "/Rect [0 0 99 20] /QuadPoints [0 20 99 20 0 0 99 0]";
+  const ShownComments document{{"/Subtype /Highlight /F 4 " + quads, "/Subtype /Highlight /F 4 /C [1 1 0] " + quads,
+                                "/Subtype /Square /F 4 /Rect [0 0 90 40]", "/Subtype /Link /F 4 /Rect [0 0 90 40]"}};
+  viewer::PrintJob job(viewer::documentOf(document), document.shown(), 0, 0);
+  std::vector<PDAnnot> printed;
+  for (const viewer::PrintedAnnotation& each : job.annotationsOf(0)) printed.push_back(each.annotation);
+  EXPECT_EQ(printed, (std::vector{document.annotation(0, 1), document.annotation(0, 3)}));
+}
+
 // A stamp may be a picture of some megabytes, and stand on every page.
 TEST_F(CPDAllAnnotHandlerTest, stampsShareTheirAppearanceOnPaperAndInExports) {
   const ShownComments document{{"/Subtype /Stamp /Rect [0 0 90 40]", "/Subtype /Stamp /Rect [0 0 90 40]"}};
@@ -119,6 +130,7 @@ TEST_F(CPDAllAnnotHandlerTest, stampsShareTheirAppearanceOnPaperAndInExports) {
   HSFixedRect rect;
   PDAnnotHandler* const handler = PDModel::annotationHandler(Stamp_K);
   for (int i : {0, 1}) EXPECT_EQ(handler->getPrintAppearance(handler, document.annotation(0, i), &rect, false), face);
+  EXPECT_EQ(document.comment(0, 1)->getFace(N_K), face) << "as on the screen";
 
   const MoxDoc fdf = exportAll(document, nullptr);
   const auto exportedFaces = [&](int index) {
