@@ -239,3 +239,10 @@ void CStampsImpl::markStampAsFavorite(const CStamp* stamp, bool isFavorite) {
   CStampObserverNotifier::send(
       isFavorite ? &CStampsObserver::StampMarkedFavorite : &CStampsObserver::StampUnMarkedFavorite, *stamp);
 }
+
+void CStampsImpl::renameFavorite(const CEStr& oldName, const CStamp& stamp) {
+  CAgg::Vector records = favoriteRecords();
+  std::ranges::replace_if(
+      records, [&](const CAgg& record) { return nameIn(record) == oldName; }, makeFavoriteRecord(stamp));
+  gCHVPrefMgr->setPref(kFavorites, std::move(records));
+}

@@ -93,6 +93,7 @@ class CStampsImpl : private CHVPrefMgr::CHVPrefMgrObserver {
   std::unique_ptr<StampFile> openCategoryDoc(const CHSText& category) const;
   std::vector<StampEntry> removeKnownStamps(const CHSPathName& path) const;
   bool rewriteFiles(const CHSText& category, StrIDS failure, const std::function<void(StampFile&)>& change);
+  void renameFavorite(const CEStr& oldName, const CStamp& stamp);
   void noteFile(const CHSText& category, const CHSPathName& file, const std::vector<StampEntry>& entries);
   void forgetStamp(CStamp* stamp);
   void forgetFile(const CHSText& category, const CHSPathName& file);

@@ -162,13 +162,13 @@ bool CStampsImpl::changeStampInfo(CStamp* stamp, const CHSText& displayName, con
     return false;
 
   const StampEntry entry = entryWithKey(entries, key);
-  if (isStampFavorite(stamp)) markStampAsFavorite(stamp, false);
   noteFile(newCategory, entry.file, entries);
   if (displayName != old.displayName()) Notifier::send(&Observer::StampWillBeRenamed, *stamp, displayName);
   if (moves) Notifier::send(&Observer::StampWillBeRecategorized, *stamp, newCategory);
   std::unique_ptr<CStamp> rewritten = removeStampFromMaps(stamp);
   rewritten->setInfo(entry, newCategory);
   putStampInMaps(std::move(rewritten));
+  renameFavorite(old.name(), *stamp);
   if (moves) entriesLeft.empty() ? forgetFile(oldCategory, old.file) : noteFile(oldCategory, old.file, entriesLeft);
 
   if (appearance) Notifier::send(&Observer::StampAppearanceChanged, *stamp);

@@ -183,9 +183,9 @@ TEST_F(CStampsTest, noEditLosesOrMixesUpAnotherStamp) {
              stampFileOf("Copied",
                          {{"R=Red"}, {"G=Green", "0 1 0 rg 0 0 100 50 re f"}, {"B=Blue", "0 0 1 rg 0 0 100 50 re f"}}));
   restart();
-  CStamps()->markStampAsFavorite(shownAs("Red"), true);
+  for (const char* name : {"Red", "Green"}) CStamps()->markStampAsFavorite(shownAs(name), true);
   ASSERT_TRUE(CStamps()->compressStamp(shownAs("Red")));
-  EXPECT_TRUE(CStamps()->getFavoriteStamps().empty());
+  EXPECT_EQ(CStamps()->getFavoriteStamps(), (std::vector{shownAs("Red"), shownAs("Green")}));
   EXPECT_FALSE(CStamps()->getStamp("R"));
   ASSERT_TRUE(CStamps()->changeStampInfo(shownAs("Blue"), "Navy", "Copied", {}, false));
   expectListedAndOnDisk({"Copied: Green Navy Red"});
