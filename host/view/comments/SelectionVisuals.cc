@@ -124,14 +124,28 @@ void paintPlainFrames(cairo_t* cairo, PageView& view, int page, const GdkColor& 
 
 // --- Hit tests -------------------------------------------------------------------------------------
 
+double distanceOf(Point a, Point b) { return std::max(std::abs(a.x - b.x), std::abs(a.y - b.y)); }
+
+// How near a handle must be. One takes a comment by its middle to move it: where it is so small that handles are in
+// reach from there, they have to be nearer than the middle.
+double reachAt(Point point, const Visual& visual, const ToDevice& toDevice) {
+  constexpr double kSmall = 4 * kHandleReach, kOnMiddle = 1;  // a line can have a handle right there
+  const HSFixedRect rect = annotationRectOf(visual.annotation);
+  const Point corner = toDevice({toDouble(rect.left), toDouble(rect.bottom)});
+  const Point opposite = toDevice({toDouble(rect.right), toDouble(rect.top)});
+  if (std::min(std::abs(corner.x - opposite.x), std::abs(corner.y - opposite.y)) > kSmall) return kHandleReach;
+  const Point middle{(corner.x + opposite.x) / 2, (corner.y + opposite.y) / 2};
+  return std::min(kHandleReach, distanceOf(middle, point) + kOnMiddle);
+}
+
 int32_t handleAt(const Visual& visual, PageView& view, int page, int x, int y) {
   if (visual.handles.empty() || !liesOn(visual, view, page)) return 0;
   const ToDevice toDevice(view, page, visual.annotation);
+  const Point point{double(x), double(y)};
   int32_t found = 0;
-  double nearest = kHandleReach;
+  double nearest = reachAt(point, visual, toDevice);
   for (size_t index = 0; index < visual.handles.size(); ++index) {
-    const Point place = toDevice(visual.handles[index].place);
-    const double distance = std::max(std::abs(place.x - x), std::abs(place.y - y));
+    const double distance = distanceOf(toDevice(visual.handles[index].place), point);
     if (!visual.handles[index].isShown || distance >= nearest) continue;
     nearest = distance;
     found = int32_t(index) + 1;

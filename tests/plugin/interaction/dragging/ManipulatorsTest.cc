@@ -131,6 +131,24 @@ TEST_F(ManipulatorsTest, handlesMoveTheirSidesAndShiftKeepsTheProportions) {
   }
 }
 
+TEST_F(ManipulatorsTest, aSmallCommentIsMovedByItsMiddleAndStretchedByItsHandles) {
+  const std::string colors = " /C [1 0 0] /IC [1 0 0] /F 4";
+  open({{"/Subtype /Square /Rect [200 400 208 408]" + colors, "/Subtype /Circle /Rect [200 500 300 506]" + colors,
+         "/Subtype /Line /L [200 600 210 600] /Rect [199 599 211 601]" + colors}});
+  setZoom(1);
+  const CFPPoint middles[] = {{204, 404}, {250, 503}, {205, 600}};
+  for (int index = 0; index < 3; ++index) {
+    const CFPPoint middle = middles[index];
+    click(at(middle.h, middle.v));
+    const CFPRect before = rectOf(index);
+    drag(at(middle.h, middle.v), at(middle.h + 60, middle.v - 40));
+    EXPECT_TRUE(isAt(rectOf(index), before.left + 60, before.bottom - 40, before.right + 60, before.top - 40)) << index;
+  }
+  click(at(264, 364));
+  drag(at(268, 360), at(300, 330));
+  EXPECT_TRUE(isAt(rectOf(0), 260, 330, 300, 368));
+}
+
 TEST_F(ManipulatorsTest, theGridHoldsWhatIsDrawnMovedAndStretched) {
   open({{"/Subtype /Square /Rect [200 380 280 420] /IC [1 0 0] /BS << /W 0 >> /F 4"}});
   setZoom(0.7);
