@@ -65,10 +65,10 @@ class PageCheck {
 
   Verdict verdict() const {
     const std::string after = fileOf(page_.contents, page_.resources);
-    const std::vector<Character> now = charactersOf(charactersIn(after, Heights::kTold).inOrder);
+    const std::vector<Character> now = charactersOf(charactersIn(after, Boxes::kTold).inOrder);
     if (std::ranges::any_of(now, [this](const Character& one) { return isUnderMark(one); })) return kTextLeft;
     const std::string before = fileOf(entry(page_.object, "/Contents"), inheritedEntry(page_.object, "/Resources"));
-    return haveStayed(charactersOf(charactersIn(before, Heights::kTold).inOrder), now) ? inkVerdict(after) : kTextMoved;
+    return haveStayed(charactersOf(charactersIn(before, Boxes::kTold).inOrder), now) ? inkVerdict(after) : kTextMoved;
   }
 
  private:

@@ -10,6 +10,9 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <numbers>
+#include <optional>
+#include <qpdf/QPDFMatrix.hh>
 #include <span>
 
 #include "host/core/FixedNumbers.h"
@@ -58,16 +61,39 @@ bool namesNoLetters(const GfxFont& font) {
   return font.getEmbeddedFontID(&file) && collection && collection->toStr() == "Adobe-Identity";
 }
 
+// The signs of vertical text, as in Japanese, hang from the pen, half on either side of it.
+bool isVertical(const GfxState& state) { return state.getFont() && state.getFont()->getWMode() != 0; }
+
+// Answers a turn by the angle that leads from the one point to the other.
+QPDFMatrix turnBy(double angle, Vector from, Vector to) {
+  QPDFMatrix matrix(1, 0, 0, 1, to.x, to.y);
+  matrix.concat({std::cos(angle), std::sin(angle), -std::sin(angle), std::cos(angle), 0, 0});
+  matrix.translate(-from.x, -from.y);
+  return matrix;
+}
+
 constexpr int kInvisible = 3;  // of the ways to draw text
 
 class Reader : public TextOutputDev {
  public:
-  explicit Reader(bool looksAtPictures)
-      : TextOutputDev(nullptr, true, 0, false, false), looksAtPictures_(looksAtPictures) {}
+  // Poppler tears words and lines that climb or fall. The page is turned back by the slant, an angle, to make them
+  // level.
+  Reader(bool looksAtPictures, double slant)
+      : TextOutputDev(nullptr, true, 0, false, false), looksAtPictures_(looksAtPictures), slant_(slant) {}
 
   void startPage(int number, GfxState* state, XRef* xref) override {
-    height_ = state->getPageHeight();
-    TextOutputDev::startPage(number, state, xref);
+    paper_ = {state->getPageWidth(), state->getPageHeight()};
+    const double margin = std::abs(std::sin(slant_)) * std::max(paper_.x, paper_.y);
+    const Vector middle = paper_ * 0.5, turnedMiddle = middle + Vector{margin, margin};
+    toPaper_ = turnBy(slant_, turnedMiddle, middle);
+    QPDFMatrix turned = turnBy(slant_, middle, turnedMiddle);  // with the y axis downwards
+    const double* const m = state->getCTM();
+    turned.concat({m[0], m[1], m[2], m[3], m[4], m[5]});
+    state->setCTM(turned.a, turned.b, turned.c, turned.d, turned.e, turned.f);
+    height_ = paper_.y + 2 * margin;
+    const PDFRectangle room(0, 0, paper_.x + 2 * margin, height_);
+    GfxState withRoom(72, 72, &room, 0, true);
+    TextOutputDev::startPage(number, &withRoom, xref);
   }
 
   void incCharCount(int count) override {
@@ -88,12 +114,18 @@ class Reader : public TextOutputDev {
       invisible_.back().second = place_;
     }
     const Vector along = shown(*state, 1, 0);
+    noteSlant(along);
     constexpr double kLevel = 0.1;  // scans lie a little askew
     if (std::min(std::abs(along.x), std::abs(along.y)) > kLevel * along.length()) {
       addSlanted(*state, {x, y}, {dx, dy}, {letters, size_t(std::max(count, 0))});
       TextOutputDev::incCharCount(bytes);
+    } else if (slant_ != 0 && !isOnPaper(*state, {x, y}) && !isOnPaper(*state, {x + dx, y + dy})) {
+      TextOutputDev::incCharCount(bytes);
     } else {
-      TextOutputDev::drawChar(state, x, y, dx, dy, originX, originY, code, bytes, letters, count);
+      Vector corner;  // poppler takes the pen for the lower left one, also in vertical text
+      if (isVertical(*state))
+        state->textTransformDelta(-state->getFontSize() / 2, -state->getFontSize(), &corner.x, &corner.y);
+      TextOutputDev::drawChar(state, x + corner.x, y + corner.y, dx, dy, originX, originY, code, bytes, letters, count);
     }
   }
 
@@ -104,9 +136,9 @@ class Reader : public TextOutputDev {
     if (isInline)  // to get beyond it
       TextOutputDev::drawImage(state, reference, stream, width, height, colors, interpolate, maskColors, isInline);
     if (maskColors || state->getFillOpacity() < 1 || state->getBlendMode() != gfxBlendNormal) return;
-    const double* const matrix = state->getCTM();
-    const auto [left, right] = std::minmax({matrix[4], matrix[4] + matrix[0] + matrix[2]});
-    const auto [top, bottom] = std::minmax({matrix[5], matrix[5] + matrix[1] + matrix[3]});
+    const double* const m = state->getCTM();
+    const auto [left, right] = std::minmax({m[4], m[4] + m[0], m[4] + m[2], m[4] + m[0] + m[2]});
+    const auto [top, bottom] = std::minmax({m[5], m[5] + m[1], m[5] + m[3], m[5] + m[1] + m[3]});
     constexpr double kLeast = 0.01;  // of the page; scans may come in strips
     if ((right - left) * (bottom - top) > kLeast * state->getPageWidth() * state->getPageHeight())
       pictures_.push_back({place_, left, top, right, bottom});
@@ -140,6 +172,18 @@ class Reader : public TextOutputDev {
     });
   }
   double height() const { return height_; }
+  HSFixedMatrix toPaper() const {
+    const QPDFMatrix& m = toPaper_;
+    return {toFixed(m.a), toFixed(m.b), toFixed(m.c), toFixed(m.d), toFixed(m.e), toFixed(m.f)};
+  }
+
+  // Answers the slant of most letters, as a scan has that lay askew. Text at larger angles, such as a watermark, has
+  // none.
+  double slantOfPage() {
+    const auto middle = slants_.begin() + std::ssize(slants_) / 2;
+    std::ranges::nth_element(slants_, middle);
+    return middle == slants_.end() ? 0 : *middle;
+  }
   const Characters& slanted() const { return slanted_; }
   const std::vector<HSFixedQuad>& slantedQuads() const { return slantedQuads_; }
 
@@ -150,6 +194,19 @@ class Reader : public TextOutputDev {
     state.textTransformDelta(x, y, &user.x, &user.y);
     state.transformDelta(user.x, user.y, &device.x, &device.y);
     return {device.x, -device.y};
+  }
+
+  void noteSlant(Vector along) {
+    constexpr double kMost = 0.2;
+    const double slant = std::remainder(std::atan2(along.y, along.x), std::numbers::pi / 2);
+    if (std::abs(slant) < kMost) slants_.push_back(slant);
+  }
+
+  bool isOnPaper(const GfxState& state, Vector point) const {
+    state.transform(point.x, point.y, &point.x, &point.y);
+    const QPDFMatrix& m = toPaper_;
+    m.transform(point.x, height_ - point.y, point.x, point.y);
+    return 0 <= point.x && point.x <= paper_.x && 0 <= point.y && point.y <= paper_.y;
   }
 
   static bool isUnread(const GfxState& state, Vector pen, std::span<const Unicode> letters) {
@@ -170,7 +227,9 @@ class Reader : public TextOutputDev {
     start.y = height_ - start.y;
     state.transformDelta(step.x, step.y, &move.x, &move.y);
     move.y = -move.y;
-    const Vector up = shown(state, 0, state.getFontSize());
+    const bool hangs = isVertical(state);
+    const Vector up = hangs ? shown(state, state.getFontSize(), 0) : shown(state, 0, state.getFontSize());
+    if (hangs) start = start - up * (0.5 - kBelowLine);
     const double size = up.length();
     if (size == 0 || move.length() == 0) return;
     const Vector gap = start - end_, across{-move.y, move.x};
@@ -205,8 +264,12 @@ class Reader : public TextOutputDev {
   }
 
   const bool looksAtPictures_;
-  double height_ = 0;
-  int place_ = 0;  // of the next character in the order of drawing, counted in bytes, as poppler does
+  const double slant_;
+  std::vector<double> slants_;  // of the letters
+  Vector paper_;                // the size of the page
+  QPDFMatrix toPaper_;          // from the turned page to that
+  double height_ = 0;           // of the turned page
+  int place_ = 0;               // of the next character in the order of drawing, counted in bytes, as poppler does
   std::vector<std::pair<int, int>> invisible_;
   struct Picture {
     int place;
@@ -220,7 +283,7 @@ class Reader : public TextOutputDev {
 
 class Lines {
  public:
-  Lines(const TextPage& text, const Reader& reader, Heights heights) : reader_(reader), heights_(heights) {
+  Lines(const TextPage& text, const Reader& reader, Boxes boxes) : reader_(reader), boxes_(boxes) {
     std::vector<int> places;
     forEachLine(text, [&](const TextLine& line) {
       for (const TextWord* word = line.getWords(); word; word = word->getNext()) places.push_back(word->getCharPos());
@@ -255,10 +318,10 @@ class Lines {
                                                                          .isRecognised = isRecognised});
       // Only upright text gets its height from the font's size: the boxes of other lines lie on their sides.
       if (const double size = sizeOf(character, word.getFontSize());
-          heights_ == Heights::kSound && word.getRotation() % 2 == 0 && size > 0)
+          boxes_ == Boxes::kSound && word.getRotation() % 2 == 0 && size > 0)
         giveSoundHeight(character.box, size);
       // The fonts of recognised text have no shapes, and often nothing below the line.
-      if (isRecognised && heights_ == Heights::kSound && word.getRotation() == 0)
+      if (isRecognised && boxes_ == Boxes::kSound && word.getRotation() == 0 && !word.getFontInfo(i)->getWMode())
         character.box.bottom = std::min(
             character.box.bottom, toFixed(reader_.height() - word.getBaseline() - kBelowLine * word.getFontSize()));
     }
@@ -308,7 +371,7 @@ class Lines {
   }
 
   const Reader& reader_;
-  const Heights heights_;
+  const Boxes boxes_;
   std::map<int, int> ranks_;  // of words, by their places
   std::vector<std::vector<TextPiece>> lines_;
 };
@@ -317,20 +380,26 @@ void ignoreError(ErrorCategory, Goffset, const char*) {}
 
 }  // namespace
 
-ReadPage readPage(const std::string& file, Heights heights) {
+ReadPage readPage(const std::string& file, Boxes boxes) {
   static const GlobalParamsIniter library(&ignoreError);
   PDFDoc document(new MemStream(file.data(), 0, Goffset(file.size()), Object(objNull)));
   Page* const page = document.isOk() && document.getNumPages() > 0 ? document.getPage(1) : nullptr;
   if (!page) return {};
   // Poppler would decode all of such an image before it tells where one stands, which takes seconds.
-  Reader reader(file.find("/JPXDecode") == file.npos);
-  const std::unique_ptr<Gfx> drawing(
-      page->createGfx(&reader, 72, 72, 0, false, true, -1, -1, -1, -1, false, nullptr, nullptr));
-  page->display(drawing.get());
-  reader.endPage();
-  const std::unique_ptr<TextPage, void (*)(TextPage*)> text(reader.takeText(),
+  const bool looksAtPictures = file.find("/JPXDecode") == file.npos;
+  std::optional<Reader> reader;
+  const auto draw = [&](double slant) {
+    reader.emplace(looksAtPictures, slant);
+    const std::unique_ptr<Gfx> drawing(
+        page->createGfx(&*reader, 72, 72, 0, false, true, -1, -1, -1, -1, false, nullptr, nullptr));
+    page->display(drawing.get());  // the end of the drawing ends the page
+  };
+  draw(0);
+  constexpr double kLeastSlant = 0.005;  // long lines rise by a quarter of their height then
+  if (const double slant = reader->slantOfPage(); boxes == Boxes::kSound && std::abs(slant) > kLeastSlant) draw(slant);
+  const std::unique_ptr<TextPage, void (*)(TextPage*)> text(reader->takeText(),
                                                             [](TextPage* taken) { taken->decRefCnt(); });
-  return {Lines(*text, reader, heights).take(), reader.slanted(), reader.slantedQuads()};
+  return {Lines(*text, *reader, boxes).take(), reader->slanted(), reader->slantedQuads(), reader->toPaper()};
 }
 
 }  // namespace viewer

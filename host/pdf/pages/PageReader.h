@@ -21,8 +21,9 @@ struct ReadPage {
   std::vector<std::vector<TextPiece>> lines;  // as they are laid out, each with its pieces
   std::vector<ShownCharacter> slanted;
   std::vector<HSFixedQuad> slantedQuads;  // the true shape of each
+  HSFixedMatrix toPaper;                  // from the page as it was turned to read level lines
 };
 
-ReadPage readPage(const std::string& file, Heights heights);
+ReadPage readPage(const std::string& file, Boxes boxes);
 
 }  // namespace viewer

@@ -31,13 +31,18 @@ std::string_view bytesOf(const std::vector<Value>& values) {
   return {reinterpret_cast<const char*>(values.data()), values.size() * sizeof(Value)};
 }
 
-// Takes them off the front. False when they are not all there.
+// Takes it off the front. False when it is not all there.
+template <class Value>
+bool take(std::string_view& bytes, Value& value) {
+  if (bytes.size() < sizeof value) return false;
+  std::memcpy(&value, bytes.data(), sizeof value);
+  bytes.remove_prefix(sizeof value);
+  return true;
+}
 template <class Value>
 bool take(std::string_view& bytes, std::vector<Value>& values) {
   size_t count = 0;
-  if (bytes.size() < sizeof count) return false;
-  std::memcpy(&count, bytes.data(), sizeof count);
-  bytes.remove_prefix(sizeof count);
+  if (!take(bytes, count)) return false;
   if (count > bytes.size() / sizeof(Value)) return false;
   values.resize(count);
   if (count) std::memcpy(values.data(), bytes.data(), count * sizeof(Value));
@@ -62,14 +67,15 @@ std::vector<PageCharacters> readPages(Document& document, const std::vector<QPDF
       send(found.inOrder);
       send(found.slantedQuads);
       send(found.inOtherOrder);
+      answer({reinterpret_cast<const char*>(&found.toPaper), sizeof found.toPaper});
     }
   });
   reading.isOver(true);
 
   std::vector<PageCharacters> texts;
   std::string_view rest = reading.answer();
-  for (PageCharacters found;
-       take(rest, found.inOrder) && take(rest, found.slantedQuads) && take(rest, found.inOtherOrder);)
+  for (PageCharacters found; take(rest, found.inOrder) && take(rest, found.slantedQuads) &&
+                             take(rest, found.inOtherOrder) && take(rest, found.toPaper);)
     texts.push_back(std::exchange(found, {}));
   return texts;
 }
@@ -118,7 +124,7 @@ class PageTextMaker {
       auto read = readPages(document, {turned}, layers);
       characters = read.empty() ? PageCharacters() : std::move(read.front());
     }
-    const HSFixedMatrix toUserSpace = inverse(shownMatrixOf(turned));
+    const HSFixedMatrix toUserSpace = concatenated(inverse(shownMatrixOf(turned)), characters.toPaper);
     const auto text = std::make_shared<PageText>(characters.inOrder, characters.slantedQuads, toUserSpace);
     if (!characters.inOtherOrder.empty())
       text->inOtherOrder_ =

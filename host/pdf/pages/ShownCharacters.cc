@@ -96,8 +96,8 @@ void addLine(Characters& all, const Characters& line) {
 
 // Most programs draw the text in the order in which it is read. Only then do columns, cells and line numbers come
 // apart. Some draw it font by font, though, and there the way in which it is laid out tells more.
-PageCharacters charactersIn(const std::string& file, Heights heights) {
-  const ReadPage page = readPage(file, heights);
+PageCharacters charactersIn(const std::string& file, Boxes boxes) {
+  const ReadPage page = readPage(file, boxes);
   std::vector<const TextPiece*> laidOut;
   Characters byLines, byDrawing;
   for (const std::vector<TextPiece>& pieces : page.lines) {
@@ -116,13 +116,13 @@ PageCharacters charactersIn(const std::string& file, Heights heights) {
   std::ranges::stable_sort(drawn, {}, &TextPiece::place);
   if (drawn == laidOut && laidOut.size() == page.lines.size()) {
     add(byLines, page.slanted);
-    return {std::move(byLines), page.slantedQuads, {}};
+    return {std::move(byLines), page.slantedQuads, {}, page.toPaper};
   }
   for (const TextPiece* piece : drawn) addLine(byDrawing, piece->characters);
   const bool isDrawnInOrder = countOfBreaks(drawn) <= countOfBreaks(laidOut) * 6 / 5 + 2;
   Characters& best = isDrawnInOrder ? byDrawing : byLines;
   add(best, page.slanted);
-  return {std::move(best), page.slantedQuads, std::move(isDrawnInOrder ? byLines : byDrawing)};
+  return {std::move(best), page.slantedQuads, std::move(isDrawnInOrder ? byLines : byDrawing), page.toPaper};
 }
 
 }  // namespace viewer

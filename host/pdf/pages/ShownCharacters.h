@@ -21,8 +21,8 @@ struct ShownCharacter {
   bool isSlanted = false;  // such as a watermark
 };
 
-// Heights are as fonts tell them, or such that marks on the text are about as high as it is.
-enum class Heights { kTold, kSound };
+// Boxes are as fonts tell them, or such that marks on the text are about as high as it is and lie along its lines.
+enum class Boxes { kTold, kSound };
 
 struct PageCharacters {
   std::vector<ShownCharacter> inOrder;    // the slanted ones last
@@ -30,9 +30,12 @@ struct PageCharacters {
   // The characters in another order, without the slanted ones. Nobody can tell for sure which order is right, so
   // whoever must not miss a phrase looks here, too. Empty if the order is the same.
   std::vector<ShownCharacter> inOtherOrder;
+  // Where the lines of a page climb or fall, as on a scan that lay askew, all boxes and shapes are level. This leads
+  // from there to the page as it is shown.
+  HSFixedMatrix toPaper;
 };
 
 // Reads a PDF file with one page.
-PageCharacters charactersIn(const std::string& file, Heights heights = Heights::kSound);
+PageCharacters charactersIn(const std::string& file, Boxes boxes = Boxes::kSound);
 
 }  // namespace viewer

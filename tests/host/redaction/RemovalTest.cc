@@ -1,6 +1,7 @@
 // The removal as a whole: what it refuses, what it tells, what it paints, and what saving does afterwards.
 #include "host/api/CoreTool.h"
 #include "host/core/Refusal.h"
+#include "host/pdf/pages/PageText.h"
 #include "host/redaction/RemovalCheck.h"
 #include "tests/host/redaction/SampleFile.h"
 
@@ -160,6 +161,22 @@ TEST_F(Removal, neighboursThatAMarkOnlyGrazesStay) {
   EXPECT_EQ(printedBy("pdftotext -raw " + redacted(write(high.bytes()), {regionAt(90, 105.2, 140, 120)}) + " -"),
             "ac es\n\f")
       << "of a font that would have room for higher letters, only the h reaches that far";
+}
+
+TEST_F(Removal, ofVerticalTextExactlyTheMarkedSignsGo) {
+  const Sample sample{
+      "BT /X 20 Tf 150 180 Td <0cd40e8a07a0> Tj ET",
+      "",
+      {"<< /Type /Font /Subtype /Type0 /BaseFont /Ryumin-Light /Encoding /Identity-V /DescendantFonts [<< "
+       "/Type /Font /Subtype /CIDFontType0 /BaseFont /Ryumin-Light /CIDSystemInfo << /Registry (Adobe) "
+       "/Ordering (Japan1) /Supplement 1 >> /DW 1000 >>] >>"}};
+  const std::string path = write(sample.bytes());
+  const auto text = viewer::PageText::of(viewer::documentOf(open(path)), 0);
+  PDRedactionRegion region = kUsualRegion;
+  for (const auto& [sign, rest] : {std::pair(0, "本\n語\n\f"), {1, "日\n語\n\f"}, {2, "日\n本\n\f"}}) {
+    region.quad = text->quad(sign);
+    EXPECT_EQ(printedBy("pdftotext -raw " + redacted(path, {region}) + " -"), rest);
+  }
 }
 
 // Poppler cuts off the line that it comes to last where its selection ends.

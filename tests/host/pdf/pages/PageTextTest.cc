@@ -251,6 +251,59 @@ TEST(PageText, aWatermarkLeavesTheLinesOnItAlone) {
   EXPECT_FALSE(text->hasTextAt(at(0, 60, 110).point));  // in the box round the letter
 }
 
+// A turn of everything that follows, round the middle of the page.
+struct Turn {
+  const double cosine, sine;
+  explicit Turn(double degrees) : cosine(std::cos(degrees * M_PI / 180)), sine(std::sin(degrees * M_PI / 180)) {}
+  std::pair<double, double> operator()(double x, double y) const {
+    return {200 + cosine * (x - 200) - sine * (y - 150), 150 + sine * (x - 200) + cosine * (y - 150)};
+  }
+  std::string operation() const {
+    std::string numbers;
+    const auto [x, y] = (*this)(0, 0);
+    for (const double number : {cosine, sine, -sine, cosine, x, y}) numbers += std::to_string(number) + " ";
+    return numbers + "cm ";
+  }
+};
+
+void expectMiddle(const HSFixedQuad& quad, std::pair<double, double> middle) {
+  EXPECT_NEAR((toDouble(quad.topLeft.h) + toDouble(quad.bottomRight.h)) / 2, middle.first, 1);
+  EXPECT_NEAR((toDouble(quad.topLeft.v) + toDouble(quad.bottomRight.v)) / 2, middle.second, 1);
+}
+
+// As on a scan that lay askew.
+TEST(PageText, linesThatClimbOrFallAreReadAsLevelOnes) {
+  for (const double degrees : {-6.0, -2.5, 0.0, 1.0, 3.0, 6.0}) {
+    SCOPED_TRACE(degrees);
+    const Turn turn(degrees);
+    const TextDocument document = pageWith(
+        turn.operation() +
+        "BT /F 10 Tf 12 TL 50 200 Td (Settling in the) Tj (slow channels) ' 120 12 Td (The channel is) Tj (four "
+        "metres) ' -900 0 Td (beyond the edge) Tj ET");
+    const auto text = viewer::PageText::of(viewer::documentOf(document), 0);
+    EXPECT_EQ(wholeTextOf(*text), "Settling in the\nslow channels\nThe channel is\nfour metres");
+    const HSFixedQuad word = text->quadAround(text->length() - 6, text->length());
+    expectMiddle(word, turn(170 + 6 * 8, 190.5));
+    EXPECT_NEAR(toDouble(word.topRight.v) - toDouble(word.topLeft.v), 36 * turn.sine, 0.2);
+  }
+}
+
+TEST(PageText, signsOfVerticalTextHangFromThePen) {
+  for (const double degrees : {0.0, 3.0, 30.0}) {
+    SCOPED_TRACE(degrees);
+    const Turn turn(degrees);
+    const TextDocument document =
+        pageWith(turn.operation() + "BT /F 20 Tf 200 200 Td <0cd40e8a07a0> Tj ET",
+                 "/Subtype /Type0 /BaseFont /Ryumin-Light /Encoding /Identity-V /DescendantFonts [<< /Type /Font "
+                 "/Subtype /CIDFontType0 /BaseFont /Ryumin-Light /CIDSystemInfo << /Registry (Adobe) /Ordering "
+                 "(Japan1) /Supplement 1 >> /DW 1000 >>]");
+    const auto text = viewer::PageText::of(viewer::documentOf(document), 0);
+    EXPECT_EQ(text->characters(), U"日本語");
+    for (int letter = 0; letter < text->length(); ++letter)
+      expectMiddle(text->quad(letter), turn(200, 190 - 20 * letter));
+  }
+}
+
 TEST(PageText, whatStandsSideBySideIsReadOneAfterTheOther) {
   const struct {
     std::string contents, text;
