@@ -94,6 +94,18 @@ void addLine(Characters& all, const Characters& line) {
 
 }  // namespace
 
+bool mayEndLine(char32_t letter) {
+  switch (g_unichar_get_script(letter)) {
+    case G_UNICODE_SCRIPT_KHMER:
+    case G_UNICODE_SCRIPT_LAO:
+    case G_UNICODE_SCRIPT_MYANMAR:
+    case G_UNICODE_SCRIPT_THAI:
+      return true;
+    default:
+      return g_unichar_iswide(letter);
+  }
+}
+
 // Most programs draw the text in the order in which it is read. Only then do columns, cells and line numbers come
 // apart. Some draw it font by font, though, and there the way in which it is laid out tells more.
 PageCharacters charactersIn(const std::string& file, Boxes boxes) {

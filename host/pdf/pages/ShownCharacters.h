@@ -11,6 +11,9 @@ namespace viewer {
 // Stands for a character that its font does not name, such as a ligature of a font of pictures.
 inline constexpr char32_t kUnreadCharacter = 0xFFFD;
 
+// Answers whether a line may end behind the letter, also without a blank or a hyphen, as in Chinese and Thai.
+bool mayEndLine(char32_t letter);
+
 // A character as the page is shown, from its lower left corner. Blanks are ' ', line ends '\n'.
 struct ShownCharacter {
   char32_t code;

@@ -92,7 +92,7 @@ int PhraseSearch::gapsAt(const Letters& text, size_t blank) {
   return isShortBefore || isShortBehind ? 1 : 0;
 }
 
-size_t PhraseSearch::endOfMatch(const Letters& text, size_t begin, size_t matched) const {
+size_t PhraseSearch::endOfMatch(const Letters& text, size_t begin, Lines lines, size_t matched) const {
   size_t at = begin;
   int gaps = 0;
   for (; matched < phrase_.size(); ++at) {
@@ -101,7 +101,7 @@ size_t PhraseSearch::endOfMatch(const Letters& text, size_t begin, size_t matche
     if (code == kUnreadCharacter) {
       for (const std::u32string_view ligature : {U"ffi", U"ffl", U"ff", U"fi", U"fl"})
         if (std::u32string_view(phrase_).substr(matched).starts_with(ligature))
-          if (const size_t end = endOfMatch(text, at + 1, matched + ligature.size())) return end;
+          if (const size_t end = endOfMatch(text, at + 1, lines, matched + ligature.size())) return end;
       return 0;
     }
     if (code == wanted || (code == '\n' && wanted == ' ') || (code == kSoftHyphen && wanted == '-')) {
@@ -112,7 +112,7 @@ size_t PhraseSearch::endOfMatch(const Letters& text, size_t begin, size_t matche
     const char32_t before = text[at - 1].code, next = at + 1 < text.size() ? text[at + 1].code : 0;
     const bool breaksWord = code == kSoftHyphen || code == kSign ||
                             (isBlank(code) && (before == kSign || next == kSign)) || (code == '-' && next == '\n') ||
-                            (code == '\n' && (isHyphen(before) || g_unichar_iswide(before)));
+                            (code == '\n' && (lines == Lines::kTearWords || isHyphen(before) || mayEndLine(before)));
     if (breaksWord) continue;
     const int more = code == ' ' ? gapsAt(text, at) : 0;
     if (more == 0) return 0;
@@ -133,7 +133,13 @@ std::vector<PhraseSearch::Hit> PhraseSearch::hitsIn(const std::u32string& source
   };
   std::vector<Hit> hits;
   for (size_t begin = 0; begin < text.size() && !isEmpty(); ++begin) {
-    const size_t end = endOfMatch(text, begin);
+    size_t end = endOfMatch(text, begin, Lines::kKeepWords);
+    // In the cells of a table, and behind a large first letter, words go on in the next line without a hyphen. Parts of
+    // words would meet anywhere, though.
+    if (end == 0 && !splitsWord(begin)) {
+      end = endOfMatch(text, begin, Lines::kTearWords);
+      if (splitsWord(end)) continue;
+    }
     // If a vowel sign follows the last letter, it may be another letter.
     if (end == 0 || g_unichar_ismark(codeAt(end)) || continuesSyllable(codeAt(end))) continue;
     if (options_.wholeWords && (splitsWord(begin) || splitsWord(end))) continue;

@@ -39,8 +39,10 @@ class PhraseSearch {
 
   static int gapsAt(const Letters& text, size_t blank);
   Letters lettersOf(const std::u32string& text) const;
+  // Whether a line may end inside a word that has no hyphen there.
+  enum class Lines { kKeepWords, kTearWords };
   // Matches the phrase behind its first `matched` letters, and answers where the match ends; 0 when there is none.
-  size_t endOfMatch(const Letters& text, size_t begin, size_t matched = 0) const;
+  size_t endOfMatch(const Letters& text, size_t begin, Lines lines, size_t matched = 0) const;
 
   Options options_;
   std::u32string phrase_;

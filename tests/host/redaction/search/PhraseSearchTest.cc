@@ -17,7 +17,11 @@ TEST(PhraseSearchTest, findsWhatAReaderWouldFind) {
       {U"ann", kWords, U"[Ann], Hannah and ANNE, [Ann]'s"},
       {U"Ann", kCase, U"[Ann], Hannah and ANNE"},
       {U" Ann   Lee ", kWords, U"Dear [Ann\nLee] and [Ann\u00A0Lee]"},
-      {U"Miller", kWords, U"[Mil-\nler], [Mil\u00AD\nler], [Mil\u00ADler], Mil-ler, Mil\nler"},
+      {U"Miller", kWords, U"[Mil-\nler], [Mil\u00AD\nler], [Mil\u00ADler], Mil-ler, [Mil\nler]"},
+      // In narrow cells and behind a large first letter, words go on without a hyphen.
+      {U"ann@mail.org", kAny, U"[ann@\nmail.org] joann@\nmail.org ann@\nmail.organ"},
+      {U"DE8937", kAny, U"[DE8\n937]"},
+      {U"Ann", kAny, U"[A\nnn], plan\nnew, a\nnnual"},
       {U"Lee-Smith", kAny, U"[Lee-\nSmith] [Lee\u2011Smith]"},
       {U"Griffin", kWords, U"[Gri\uFB03n]"},
       {U"f", kAny, U"o[\uFB00]"},
@@ -36,6 +40,7 @@ TEST(PhraseSearchTest, findsWhatAReaderWouldFind) {
       {U"이수", kAny, U"[이수] 이순 이숙 [이수]민"},
       {U"María", kAny, U"[Marı\u0301a]"},
       {U"Strauß", kAny, U"[STRAUSS] [Strauß]"},
+      {U"ประเทศไทย", kAny, U"ใน[ประเทศ\nไทย]และ"},
       {U"山田太郎", kWords, U"私は[山田\n太郎]です"},
       {U"মধুর", kWords, U"[মধুর] [মধর] মধুরতা"},  // some readers lose the signs below the letters
       {U"কৃষ্ণ", kWords, U"[কৃ ষ্ণ] [কৃষ্ণ]"},
