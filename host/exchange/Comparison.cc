@@ -2,6 +2,7 @@
 //
 // Hyphens do not count. What the word finder takes for a word may be one part of a word that breaks over lines.
 #include <git2.h>
+#include <glib.h>
 
 #include <algorithm>
 #include <cstring>
@@ -60,17 +61,27 @@ std::vector<Run> commonRuns(const std::string& before, const std::string& after)
   return runs;
 }
 
+// Answers whether they can't have met by chance, as common words do. Letters that are compared by themselves, as in
+// Chinese, count for less.
+bool arePhrase(const Words& words, const Numbers& chosen, const Run& run) {
+  constexpr ptrdiff_t kLettersOfWord = 4, kShortest = 5 * kLettersOfWord;
+  const auto first = chosen.begin() + run.oldStart;
+  const ptrdiff_t letters = std::count_if(
+      first, first + run.length, [&](int32_t number) { return g_utf8_strlen(words[size_t(number)].c_str(), -1) == 1; });
+  return letters + (run.length - letters) * kLettersOfWord >= kShortest;
+}
+
 // A diff takes a passage that has changed places for deleted here and inserted there. So what is left over is compared
-// again; then only phrases count, since common words meet anywhere.
+// again; then only phrases count.
 Numbers matchesOf(const Words& before, const Words& after) {
-  constexpr int kRounds = 8, kShortestMoved = 5;
+  constexpr int kRounds = 8;
   git_libgit2_init();
   Numbers matches(before.size(), kGone), oldRest(before.size()), newRest(after.size());
   std::iota(oldRest.begin(), oldRest.end(), 0);
   std::iota(newRest.begin(), newRest.end(), 0);
   for (int round = 0; round < kRounds; ++round) {
     for (const Run& run : commonRuns(linesOf(before, oldRest), linesOf(after, newRest))) {
-      if (round > 0 && run.length < kShortestMoved) continue;
+      if (round > 0 && !arePhrase(before, oldRest, run)) continue;
       for (int32_t i = 0; i < run.length; ++i)
         matches[size_t(std::exchange(oldRest[size_t(run.oldStart + i)], kGone))] =
             std::exchange(newRest[size_t(run.newStart + i)], kGone);
@@ -102,7 +113,7 @@ std::string textOf(const PDWordRec& part) {
 
 bool goesOnInNextLine(const PDWordRec& part) {
   const PageText& text = *part.text;
-  return part.end - part.begin > 1 && isHyphen(text.characterAt(part.end - 1)) && &part != &text.words().back() &&
+  return part.end - part.begin > 1 && isHyphen(text.characterAt(part.end - 1)) && part.end < text.length() &&
          text.characterAt(part.end) == '\n';
 }
 
@@ -125,7 +136,7 @@ class Version {
     for (int32_t page = 0, count = PDModel::countPages(document_); page < count; ++page) {
       const std::shared_ptr<const PageText> text = PageText::of(documentOf(document_), page);
       bool isGoingOn = false;
-      for (const PDWordRec& part : text->words()) {
+      for (const PDWordRec& part : text->wordsToCompare()) {
         if (!std::exchange(isGoingOn, goesOnInNextLine(part))) words.emplace_back();
         words.back() += textOf(part);
         wordOfPart_.push_back(int32_t(words.size()) - 1);
@@ -144,12 +155,13 @@ class Version {
     if (!exists) return {};
     const int32_t part = pageStarts_[page] + token.word;
     const auto text = PageText::of(documentOf(document_), token.page);
-    const Numbers letters = lettersOf(text->words().at(size_t(token.word)));
+    const std::vector<PDWordRec>& parts = text->wordsToCompare();
+    const Numbers letters = lettersOf(parts.at(size_t(token.word)));
     const auto letter = std::ranges::lower_bound(letters, token.character);
     const bool isBehind = letter != letters.begin() && (letter == letters.end() || *letter != token.character);
     Place place{wordOfPart_[size_t(part)], int32_t(letter - letters.begin()) - isBehind, isBehind};
     for (int32_t before = firstPartOf(place.word); before < part; ++before)
-      place.letter += int32_t(lettersOf(text->words().at(size_t(before - pageStarts_[page]))).size());
+      place.letter += int32_t(lettersOf(parts.at(size_t(before - pageStarts_[page]))).size());
     return place;
   }
 
@@ -160,7 +172,7 @@ class Version {
     DSWordToken token{document_, int32_t(start - pageStarts_.begin()), first - *start};
     const auto text = PageText::of(documentOf(document_), token.page);
     for (;; ++token.word) {
-      const Numbers letters = lettersOf(text->words().at(size_t(token.word)));
+      const Numbers letters = lettersOf(text->wordsToCompare().at(size_t(token.word)));
       if (place.letter < int32_t(letters.size())) {
         token.character = letters[size_t(place.letter)] + place.isBehind;
         return token;

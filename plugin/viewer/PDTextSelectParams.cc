@@ -74,7 +74,6 @@ FixedQuadVector PDTextSelectToFixedQuadVector(PDTextSelect selection) {
 
 FixedQuadVector PDTextSelectToGlommedFixedQuadVector(PDTextSelect selection) {
   FixedQuadVector quads = PDTextSelectToFixedQuadVector(selection);
-  FixedQuadVectorSort(quads);
   FixedQuadVectorGlom(quads);
   return quads;
 }

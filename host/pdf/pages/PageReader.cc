@@ -309,6 +309,7 @@ class Lines {
   Characters charactersOf(const TextWord& word) const {
     Characters characters;
     const bool isRecognised = reader_.isInvisible(word);
+    const bool needsSoundHeight = boxes_ == Boxes::kSound && word.getFontInfo(0)->getWMode() == 0;
     for (int i = 0; i < word.getLength(); ++i) {
       double left, top, right, bottom;
       word.getCharBBox(i, &left, &top, &right, &bottom);
@@ -318,10 +319,10 @@ class Lines {
                                                                          .isRecognised = isRecognised});
       // Only upright text gets its height from the font's size: the boxes of other lines lie on their sides.
       if (const double size = sizeOf(character, word.getFontSize());
-          boxes_ == Boxes::kSound && word.getRotation() % 2 == 0 && size > 0)
+          needsSoundHeight && word.getRotation() % 2 == 0 && size > 0)
         giveSoundHeight(character.box, size);
       // The fonts of recognised text have no shapes, and often nothing below the line.
-      if (isRecognised && boxes_ == Boxes::kSound && word.getRotation() == 0 && !word.getFontInfo(i)->getWMode())
+      if (isRecognised && needsSoundHeight && word.getRotation() == 0)
         character.box.bottom = std::min(
             character.box.bottom, toFixed(reader_.height() - word.getBaseline() - kBelowLine * word.getFontSize()));
     }

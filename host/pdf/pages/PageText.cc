@@ -201,7 +201,8 @@ class WordFinder : public PDWordFinderRec {
   }
   PDWord word(int32_t index) const {
     const auto text = latest_.lock();
-    return text && index >= 0 && size_t(index) < text->words().size() ? &text->words()[size_t(index)] : nullptr;
+    if (!text || index < 0 || size_t(index) >= text->wordsToCompare().size()) return nullptr;
+    return &text->wordsToCompare()[size_t(index)];
   }
 
  private:
@@ -275,6 +276,7 @@ PageText::PageText(const std::vector<ShownCharacter>& characters, const std::vec
     if (!isSlanted) endOfLevelText_ = length();
   }
   widenRecognisedWords();
+  takeLettersApart();
 }
 
 void PageText::add(const ShownCharacter& character, const HSFixedQuad& quad) {
@@ -324,6 +326,17 @@ void PageText::widenRecognisedWords() {
       move(first.topLeft, first.bottomLeft, before * h, before * v);
     }
   }
+}
+
+void PageText::takeLettersApart() {
+  for (const PDWordRec& word : words_) {
+    int32_t begin = word.begin;
+    for (int32_t at = begin + 1; at < word.end; ++at)
+      if (mayEndLine(characterAt(at - 1)) || mayEndLine(characterAt(at)))
+        lettersApart_.push_back({this, std::exchange(begin, at), at});
+    lettersApart_.push_back({this, begin, word.end});
+  }
+  if (lettersApart_.size() == words_.size()) lettersApart_.clear();
 }
 
 std::u16string PageText::text(int32_t begin, int32_t end) const {

@@ -47,6 +47,8 @@ class PageText {
   const std::shared_ptr<const PageText>& inOtherOrder() const { return inOtherOrder_; }
 
   const std::vector<PDWordRec>& words() const { return words_; }
+  // Where lines may end behind any letter, as in Chinese and Thai, each letter is a word here.
+  const std::vector<PDWordRec>& wordsToCompare() const { return lettersApart_.empty() ? words_ : lettersApart_; }
   int32_t length() const { return int32_t(characters_.size()); }
   const HSFixedQuad& quad(int32_t position) const { return quads_[size_t(position)]; }
   const std::u32string& characters() const { return characters_; }
@@ -78,13 +80,14 @@ class PageText {
   friend class PageTextMaker;
   void add(const ShownCharacter& character, const HSFixedQuad& quad);
   void widenRecognisedWords();
+  void takeLettersApart();
   int32_t position(int32_t word, int32_t offset) const;
   int32_t wordAt(int32_t position) const;
 
   std::u32string characters_;
   std::vector<HSFixedQuad> quads_;
   std::vector<bool> runsLeftwards_, isRecognised_;
-  std::vector<PDWordRec> words_;
+  std::vector<PDWordRec> words_, lettersApart_;  // those are empty where no word comes apart
   int32_t endOfLevelText_ = 0;
   std::shared_ptr<const PageText> inOtherOrder_;
 };

@@ -156,7 +156,8 @@ bool TextCutter::takes(std::string_view code, const GraphicsState& state, FontMe
   const Box way =
       Box::around(toPage * (font.isVertical() ? Box{0, glyph->advance, 0, 0} : Box{0, 0, glyph->advance, 0}));
   if (!regions_.near(Box::around(reach).grown(1 + std::max(way.width(), way.height()))).empty())
-    fates_.kept.push_back({toPage * glyph->ink.grown(outline), reach, way, isAskew(toPage) || font.isOfDrawings()});
+    fates_.kept.push_back(
+        {toPage * glyph->ink.grown(outline), reach, way, isAskew(toPage) || font.isOfDrawings() || font.isVertical()});
   return false;
 }
 

@@ -149,6 +149,7 @@ std::pair<int64_t, int64_t> readingKey(const HSFixedQuad& quad, int rotation) {
 void FixedQuadVectorSort(FixedQuadVector& quads) { mergeSort(quads); }
 
 void FixedQuadVectorGlom(FixedQuadVector& quads, const GlomTolerance& tolerance) {
+  FixedQuadVectorSort(quads);
   joinNeighbours(quads,
                  [&](HSFixedQuad& line, const HSFixedQuad& next) { return absorbOnLine(line, next, tolerance); });
 }

@@ -9,8 +9,8 @@
 
 using FixedQuadVector = std::vector<HSFixedQuad>;
 
-// Text at any angle: sorts by angle, then line by line, then along the line; joins the neighbours on a
-// line unless the gap between them is too wide.
+// Text at any angle: sorts by angle, then line by line, then along the line. FixedQuadVectorGlom does that too, and
+// then joins the neighbours on a line unless the gap between them is too wide.
 struct GlomTolerance {  // in heights of a line
   double widestGap = 0.75;
   double level = 3.0 / 64;  // how far tops and bottoms may differ

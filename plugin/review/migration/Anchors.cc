@@ -11,7 +11,6 @@
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/CSmartPDPage.h"
 #include "plugin/core/geometry/CFPRect.h"
-#include "plugin/review/migration/PageWords.h"
 
 namespace {
 constinit const CLazyAtom MC_K{"MC"};
@@ -132,7 +131,8 @@ std::optional<Landing> mapPointByWord(const CDocComparison& comparison, const Pa
   const CFPPoint moved = CFPPoint(old.point).offset(place.point.h - from.h, place.point.v - from.v);
   const auto next = findNearestWordPoint(comparison.newDocument(), match->page, moved.toFixedPoint());
   if (next && next->wordIndex == match->word) place.point = moved;
-  Landing landing{place, isInContext(comparison, old.page, nearest->wordIndex, *match)};
+  Landing landing{place,
+                  isInContext(comparison, PageWords(comparison.oldDocument(), old.page), nearest->wordIndex, *match)};
   keepBesideText(comparison, old, covered, moved.v, landing);
   return landing;
 }
@@ -171,25 +171,36 @@ std::vector<CSourceContext::Box> getBBoxesFromStructureElement(PDDoc document, M
   return std::move(collector.boxes);
 }
 
-bool isInContext(const CDocComparison& comparison, int32_t oldPage, int32_t oldWord,
+bool isInContext(const CDocComparison& comparison, const PageWords& oldWords, int32_t oldWord,
                  const CDocComparison::CWordToken& match) {
   constexpr int32_t kFarthest = 2;  // a word may have come in between, or broken
-  const auto isBeside = [&](int32_t neighbour) {
-    const auto next = comparison.getMatchingWordToken({oldPage, neighbour});
-    return next && next->page == match.page && std::abs(next->word - match.word) <= kFarthest;
+  constexpr int32_t kLettersOfWord = 5;
+  const auto lettersOf = [&](int32_t word) {
+    return PDModel::countWordCharacters(oldWords[word]) == 1 ? 1 : kLettersOfWord;
   };
-  return isBeside(oldWord - 1) || isBeside(oldWord + 1) || PageWords(comparison.oldDocument(), oldPage).count() == 1;
+  int32_t letters = lettersOf(oldWord);
+  for (const int32_t step : {-1, 1}) {
+    int32_t last = match.word;
+    for (int32_t word = oldWord + step; word >= 0 && word < oldWords.count() && letters <= kLettersOfWord;
+         word += step) {
+      const auto next = comparison.getMatchingWordToken({oldWords.page(), word});
+      if (!next || next->page != match.page || std::abs(next->word - last) > kFarthest) break;
+      last = next->word;
+      letters += lettersOf(word);
+    }
+  }
+  return letters > kLettersOfWord || oldWords.count() == 1;
 }
 
 std::optional<PagePoint> mapPointByNeighbours(const CDocComparison& comparison, const PagePoint& old) {
   const PDDoc document = comparison.oldDocument();
   const auto nearest = findNearestWordPoint(document, old.page, old.point.toFixedPoint());
   if (!nearest) return std::nullopt;
-  const int32_t count = PageWords(document, old.page).count();
-  for (int32_t distance = 1; distance < count; ++distance)
+  const PageWords words(document, old.page);
+  for (int32_t distance = 1; distance < words.count(); ++distance)
     for (const int32_t word : {nearest->wordIndex - distance, nearest->wordIndex + distance})
       if (const auto match = comparison.getMatchingWordToken({old.page, word});
-          match && isInContext(comparison, old.page, word, *match))
+          match && isInContext(comparison, words, word, *match))
         return centerOfWords(comparison.newDocument(), match->page, {match->word});
   return std::nullopt;
 }

@@ -9,6 +9,7 @@
 #include "plugin/core/geometry/CFPRect.h"
 #include "plugin/interaction/tools/MigrationUI.h"
 #include "plugin/review/migration/CDocComparison.h"
+#include "plugin/review/migration/PageWords.h"
 
 namespace Migration {
 
@@ -34,8 +35,9 @@ std::optional<Landing> mapPoint(const CDocComparison& comparison, const PagePoin
 // The same by what stood round that word, for a comment whose text is gone.
 std::optional<PagePoint> mapPointByNeighbours(const CDocComparison& comparison, const PagePoint& old);
 
-// A lone common word may stand anywhere, so it counts only together with the one before it or behind it.
-bool isInContext(const CDocComparison& comparison, int32_t oldPage, int32_t oldWord,
+// A lone common word may stand anywhere, so it counts only together with the one before it or behind it. Words of one
+// letter, as in Chinese, need more of them.
+bool isInContext(const CDocComparison& comparison, const PageWords& oldWords, int32_t oldWord,
                  const CDocComparison::CWordToken& match);
 
 }  // namespace Migration

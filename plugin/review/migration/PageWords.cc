@@ -68,11 +68,11 @@ FixedQuadVector PageWords::quadsOf(int32_t index) const {
   return quads;
 }
 
-CFPRect boundsOf(const HSFixedQuad& quad) {
-  const CFPPoint first = CFPPoint::fromFixed(quad.topLeft);
+CFPRect boundsOf(const HSFixedQuad& quad, const CFPMatrix& turn) {
+  const CFPPoint first = CFPPoint::fromFixed(quad.topLeft).transform(turn);
   CFPRect bounds{.bottom = first.v, .left = first.h, .right = first.h, .top = first.v};
   for (const HSFixedPoint corner : {quad.topRight, quad.bottomLeft, quad.bottomRight})
-    bounds.expandToPoint(CFPPoint::fromFixed(corner));
+    bounds.expandToPoint(CFPPoint::fromFixed(corner).transform(turn));
   return bounds;
 }
 

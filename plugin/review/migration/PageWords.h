@@ -17,6 +17,7 @@ class PageWords {
   PageWords(const PageWords&) = delete;
   PageWords& operator=(const PageWords&) = delete;
 
+  int32_t page() const { return page_; }
   int32_t count() const { return int32_t(words_.size()); }
   PDWord operator[](int32_t index) const { return words_.at(std::size_t(index)); }
   FixedQuadVector quadsOf(int32_t index) const;
@@ -27,7 +28,7 @@ class PageWords {
   std::vector<PDWord> words_;
 };
 
-CFPRect boundsOf(const HSFixedQuad& quad);
+CFPRect boundsOf(const HSFixedQuad& quad, const CFPMatrix& turn = {});
 CFPPoint calculateCenter(const FixedQuadVector& quads);  // of all corners; the origin for none
 
 struct CPDWordPoint {

@@ -1,6 +1,7 @@
 #include "plugin/review/migration/Placement.h"
 
 #include <algorithm>
+#include <cmath>
 #include <limits>
 
 #include "plugin/appearance/layout/DrawLineEnding.h"
@@ -109,20 +110,25 @@ Placed migrateByAnchorPoint(const CDocComparison& comparison, const CAgg& params
 
 using WordPart = CDocComparison::CWordPart;
 
-bool coversMostOf(const CFPRect& mark, const CFPRect& letter) {
+// Lines may climb or fall, as on a scan that lay askew. The box round a mark on such a line holds other lines, too.
+bool coversMostOf(const HSFixedQuad& mark, const HSFixedQuad& quad) {
+  const CFPPoint along(double(quad.topRight.h) - quad.topLeft.h, double(quad.topRight.v) - quad.topLeft.v);
+  const double length = std::max(std::hypot(along.h, along.v), 1.0), cosine = along.h / length, sine = along.v / length;
+  const CFPMatrix level{cosine, -sine, sine, cosine};
+  const CFPRect letter = boundsOf(quad, level);
   CFPRect common;
-  return mark.intersect(letter, common) && common.width() > letter.width() / 2 && common.height() > letter.height() / 2;
+  return boundsOf(mark, level).intersect(letter, common) && common.width() > letter.width() / 2 &&
+         common.height() > letter.height() / 2;
 }
 
 // The letters of a word that the marks cover, and those between them.
-std::optional<WordPart> markedPart(const std::vector<CFPRect>& marks, PDWord word, int32_t page, int32_t index) {
+std::optional<WordPart> markedPart(const FixedQuadVector& marks, PDWord word, int32_t page, int32_t index) {
   const int32_t count = PDModel::countWordCharacters(word);
   std::optional<WordPart> part;
   for (int32_t character = 0; character < count; ++character) {
     HSFixedQuad quad;
     if (!PDModel::wordCharacterQuad(word, character, &quad)) continue;
-    const CFPRect letter = boundsOf(quad);
-    if (std::ranges::none_of(marks, [&](const CFPRect& mark) { return coversMostOf(mark, letter); })) continue;
+    if (std::ranges::none_of(marks, [&](const HSFixedQuad& mark) { return coversMostOf(mark, quad); })) continue;
     if (!part) part = {page, index, character};
     part->end = character + 1 < count ? character + 1 : CDocComparison::kWordEnd;
   }
@@ -130,16 +136,16 @@ std::optional<WordPart> markedPart(const std::vector<CFPRect>& marks, PDWord wor
 }
 
 struct MarkedWords {
-  std::map<int32_t, std::vector<WordPart>> found;  // by page; empty when most are gone
+  std::map<int32_t, std::vector<WordPart>> found;  // by page; empty when all are gone
   bool areSure;
 };
 
 MarkedWords matchesOfMarkup(const CDocComparison& comparison, CAgg params) {
-  std::vector<CFPRect> marked;
-  for (CAgg& quad : params[quads_K].toVector()) marked.push_back(boundsOf(quad.toFixedQuad()));
+  const FixedQuadVector marked = ToQuads(params[quads_K]);
   const auto isTouched = [&](const HSFixedQuad& quad) {
     CFPRect common;
-    return std::ranges::any_of(marked, [&](const CFPRect& mark) { return mark.intersect(boundsOf(quad), common); });
+    return std::ranges::any_of(
+        marked, [&](const HSFixedQuad& mark) { return boundsOf(mark).intersect(boundsOf(quad), common); });
   };
   const int32_t page = params[page_K].toHSInt32();
   const PageWords words(comparison.oldDocument(), page);
@@ -149,9 +155,8 @@ MarkedWords matchesOfMarkup(const CDocComparison& comparison, CAgg params) {
       if (const auto part = markedPart(marked, words[index], page, index)) under.push_back(*part);
   const std::size_t gone = std::erase_if(under, [&](const WordPart& part) {
     const auto match = comparison.getMatchingWordToken({page, part.word});
-    return !match || !isInContext(comparison, page, part.word, *match);
+    return !match || !isInContext(comparison, words, part.word, *match);
   });
-  if (gone > under.size()) return {{}, false};
   MarkedWords marks{{}, gone == 0};
   for (const WordPart& part : under)
     for (const WordPart& match : comparison.matchingParts(part)) {
@@ -233,7 +238,7 @@ Placed migrateCaret(const CDocComparison& comparison, const CAgg& params) {
     const auto match = comparison.getMatchingWordToken({page, index, character});
     if (!match) return {};
     return {{migrateCaretToCharacter(comparison.newDocument(), params, *match)},
-            isInContext(comparison, page, index, *match)};
+            isInContext(comparison, words, index, *match)};
   }
   return {};
 }

@@ -64,7 +64,6 @@ void continueWithTextEdits() {
 
 // Quadrilaterals join over a gap as wide as their line is high.
 FixedQuadVector joinedByLines(FixedQuadVector quads) {
-  FixedQuadVectorSort(quads);
   FixedQuadVectorGlom(quads, {.widestGap = 1, .level = 1.0 / 16});
   return quads;
 }

@@ -29,7 +29,6 @@ TEST(FixedQuadVector, JoinsWordsToLinesAtAnyAngle) {
     const auto at = [angle](double left, double top, double right) { return word(left, top, right, angle); };
     FixedQuadVector quads{at(60, 80, 90), at(35, 100, 60), at(0, 80, 20),
                           at(0, 100, 30), at(5, 100, 20),  at(25, 80, 50)};
-    FixedQuadVectorSort(quads);
     FixedQuadVectorGlom(quads);
     // The last word of the second line stands a whole line height away.
     EXPECT_EQ(quads, (FixedQuadVector{at(0, 100, 60), at(0, 80, 50), at(60, 80, 90)})) << angle;

@@ -266,6 +266,51 @@ TEST_F(MigrationTest, aMarkOnAPartOfAWordStaysOnItsLetters) {
   expectQuad("over", 4, 4, 9);
 }
 
+TEST_F(MigrationTest, aMarkStaysOnTheWordsThatAreLeft) {
+  const Version before(taggedText({{"Herons stand in shallow water"}})), after(taggedText({{"Herons stand on rocks"}}));
+  before.add("mark", "type: 'Highlight', quads: [" + quadOver(0, 7, 29) + "]");
+  ASSERT_TRUE(Migration::migrate(before, after, false));
+  const CPDAnnot* const mark = after.named("mark", 0);
+  EXPECT_EQ(mark->getSubtype(), Highlight_K);
+  expectNear(after.rectOf("mark", 0).center(), 100 + 6 * 9.5, 703);
+  EXPECT_TRUE(isDoubtful(mark));
+}
+
+// Each letter is 10 points wide, and each line begins at x = 100.
+PdfText chineseText(const std::vector<std::u16string>& lines) {
+  std::string contents = "BT /F 10 Tf 20 TL 100 720 Td";
+  for (const std::u16string& line : lines) {
+    contents += " <";
+    for (const char16_t letter : line)
+      for (const int shift : {12, 8, 4, 0}) contents += "0123456789abcdef"[letter >> shift & 15];
+    contents += ">'";
+  }
+  PdfText text;
+  text.add("<< /Type /Catalog /Pages 2 0 R >>");
+  text.add("<< /Type /Pages /MediaBox [0 0 612 792] /Count 1 /Kids [3 0 R] >>");
+  text.add(
+      "<< /Type /Page /Parent 2 0 R /Contents 4 0 R /Resources << /Font << /F << /Type /Font /Subtype /Type0 /BaseFont "
+      "/STSong-Light /Encoding /UniGB-UCS2-H /DescendantFonts [<< /Type /Font /Subtype /CIDFontType0 /BaseFont "
+      "/STSong-Light /CIDSystemInfo << /Registry (Adobe) /Ordering (GB1) /Supplement 4 >> /DW 1000 >>] >> >> >> >>");
+  text.addStream("", contents + " ET");
+  return text;
+}
+
+TEST_F(MigrationTest, aMarkInAScriptWithoutBlanksStaysOnItsLettersWhereverLinesBreak) {
+  const Version before(chineseText({u"苍鹭站在浅水里等待鱼儿经过", u"五月里有人两次看见水獭"})),
+      after(chineseText({u"前言", u"苍鹭站在浅水里等", u"待鱼儿经过五月里", u"有人两次看见水獭"}));
+  before.add("mark", "type: 'Highlight', quads: [[160,708,210,708,160,698,210,698]]");  // 里等待鱼儿
+  before.add("note", "type: 'Text', point: [185, 682]");                                // on 见
+  ASSERT_TRUE(Migration::migrate(before, after, false));
+  CAgg quads = after.named("mark", 0)->getParam(quads_K);
+  ASSERT_EQ(quads.toVector().size(), 2u);
+  expectNear(CFPPoint::fromFixed(quads[0].toFixedQuad().bottomLeft), 160, 676.5);
+  expectNear(CFPPoint::fromFixed(quads[1].toFixedQuad().bottomRight), 130, 656.5);
+  EXPECT_NEAR(after.rectOf("note", 0).center().h, before.rectOf("note", 0).center().h - 30, 1);
+  EXPECT_NEAR(after.rectOf("note", 0).center().v, before.rectOf("note", 0).center().v - 40, 1);
+  for (const char* name : {"mark", "note"}) EXPECT_TRUE(isPending(after.named(name, 0))) << name;
+}
+
 // Other programs leave the drawing to the viewer, and some a rectangle that has nothing to do with it.
 TEST_F(MigrationTest, whatNobodyHasDrawnYetKeepsItsShape) {
   const Version undrawn(pagesOfText(
