@@ -24,4 +24,11 @@ GtkWindow* parentWindow(HVDoc document) {
   return gFinder ? gFinder({}) : nullptr;
 }
 
+GtkWindow* lowestWindowOf(GtkWidget* widget) {
+  GtkWidget* const top = widget ? gtk_widget_get_toplevel(widget) : nullptr;
+  GtkWindow* found = GTK_IS_WINDOW(top) ? GTK_WINDOW(top) : nullptr;
+  while (found && gtk_window_get_transient_for(found)) found = gtk_window_get_transient_for(found);
+  return found;
+}
+
 }  // namespace viewer

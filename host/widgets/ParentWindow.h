@@ -18,6 +18,8 @@ inline constexpr const char* kViewerName = "Marqel Viewer";
 // none.
 GtkWindow* parentWindow(HVDoc document);
 void noteKeyboard(GtkWindow* window);  // of documents, and of what stands beside them
+// Answers the window above which all others lie that belong with the widget: dialogs and palettes go with a document's.
+GtkWindow* lowestWindowOf(GtkWidget* widget);
 
 // Answers the window of the document, for none the front one; null when there is none.
 using DocumentWindowFinder = GtkWindow*(HVDoc document);

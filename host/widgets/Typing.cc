@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "host/widgets/ParentWindow.h"
 #include "host/widgets/Window.h"
 
 namespace viewer {
@@ -14,26 +15,91 @@ LastInput gLast;
 gint64 gLastClick = INT64_MIN / 2;          // on whatever window, also as an answer
 const GtkWidget* gClickedWindow = nullptr;  // only to be compared: it may have gone
 
-// While a question is open, keys and clicks are an answer to it.
+// While a question is open, keys and clicks are for nothing else.
 bool isQuestionOpen() { return Window::frontModal() || gtk_grab_get_current(); }
 
-gint noteKey(GtkWidget*, GdkEventKey* event, gpointer) {
+GtkWidget* windowAt(GdkWindow* place) {
+  gpointer widget = nullptr;
+  gdk_window_get_user_data(place, &widget);
+  return GTK_IS_WIDGET(widget) ? gtk_widget_get_toplevel(GTK_WIDGET(widget)) : nullptr;
+}
+
+// --- Other windows than that of a question ----------------------------------------------------------
+
+const GtkWidget* gAnswered = nullptr;  // the question that had the keyboard last; only to be compared
+guint gReturn = 0;                     // of a question to the front
+
+// While a question is open, GTK hands it the keys and clicks of all windows. Answers it when the event came from
+// another one. The search field of lists is modal, too, but is no question.
+GtkWindow* questionInsteadOf(GtkWidget* window, GtkWidget* receiver) {
+  GtkWidget* const question = gtk_widget_get_toplevel(receiver);
+  const bool isQuestion = GTK_IS_WINDOW(question) && gtk_window_get_modal(GTK_WINDOW(question)) &&
+                          gtk_window_get_window_type(GTK_WINDOW(question)) == GTK_WINDOW_TOPLEVEL;
+  return isQuestion && window && window != question ? GTK_WINDOW(question) : nullptr;
+}
+
+void bringBack(GtkWindow* question, guint32 time) {
+  gtk_window_present_with_time(question, time);
+  g_object_set_data_full(G_OBJECT(question), "marqel-early-keys", new EarlyKeys(question),
+                         [](gpointer keys) { delete static_cast<EarlyKeys*>(keys); });
+}
+
+// Nobody shall wonder why a window does nothing. But while somebody types there, the question would get the rest of the
+// sentence.
+void bringBackAfterPause(GtkWidget* typedIn) {
+  if (gReturn) g_source_remove(gReturn);
+  gReturn = g_timeout_add_full(
+      G_PRIORITY_DEFAULT, guint(gTimeToSee / 1000),
+      [](gpointer window) -> gboolean {
+        gReturn = 0;
+        GtkWidget* const grab = gtk_grab_get_current();
+        GtkWindow* const question = grab ? questionInsteadOf(GTK_WIDGET(window), grab) : nullptr;
+        if (question && gtk_window_is_active(GTK_WINDOW(window))) bringBack(question, GDK_CURRENT_TIME);
+        return G_SOURCE_REMOVE;
+      },
+      g_object_ref(typedIn), &g_object_unref);
+}
+
+// Whoever types on while a question comes up over the window means the question, as with the name of a new file.
+bool isStray(const GdkEventKey& event, GtkWidget* receiver) {
+  GtkWidget* const typedIn = windowAt(event.window);
+  GtkWindow* const question = questionInsteadOf(typedIn, receiver);
+  return question && (gAnswered == GTK_WIDGET(question) || lowestWindowOf(typedIn) != lowestWindowOf(receiver));
+}
+
+gboolean noteFocus(GSignalInvocationHint*, guint, const GValue* values, gpointer) {
+  auto* const widget = static_cast<GtkWidget*>(g_value_get_object(values));
+  GtkWidget* const grab = gtk_grab_get_current();
+  if (GTK_IS_WINDOW(widget) && (!grab || gtk_widget_get_toplevel(grab) == widget)) gAnswered = grab ? widget : nullptr;
+  return TRUE;
+}
+
+// --- Each key and click -----------------------------------------------------------------------------
+
+gint noteKey(GtkWidget* receiver, GdkEventKey* event, gpointer) {
+  const bool isPressed = event->type == GDK_KEY_PRESS && !event->is_modifier;
+  if (isPressed && isStray(*event, receiver)) {
+    GtkWidget* const typedIn = windowAt(event->window);
+    gtk_widget_error_bell(typedIn);
+    bringBackAfterPause(typedIn);
+    return TRUE;
+  }
   beginHandling();
-  const bool isLetter = !event->is_modifier && !(event->state & (GDK_CONTROL_MASK | GDK_MOD1_MASK));
-  if (event->type == GDK_KEY_PRESS && isLetter && !isQuestionOpen()) gLast.letter = g_get_monotonic_time();
+  if (isPressed && !(event->state & (GDK_CONTROL_MASK | GDK_MOD1_MASK)) && !isQuestionOpen())
+    gLast.letter = g_get_monotonic_time();
   return FALSE;
 }
 
-// While a question is open, it also gets the clicks on other windows.
 gboolean noteClick(GSignalInvocationHint*, guint, const GValue* values, gpointer) {
   beginHandling();
   const GdkEventButton& click = static_cast<const GdkEvent*>(g_value_get_boxed(values + 1))->button;
   if (click.type == GDK_BUTTON_RELEASE) return TRUE;
-  gpointer clicked = nullptr;
-  gdk_window_get_user_data(click.window, &clicked);
-  gClickedWindow = GTK_IS_WIDGET(clicked) ? gtk_widget_get_toplevel(GTK_WIDGET(clicked)) : nullptr;
+  GtkWidget* const clicked = windowAt(click.window);
+  gClickedWindow = clicked;
   gLastClick = g_get_monotonic_time();
   if (!isQuestionOpen()) gLast.click = gLastClick;
+  auto* const receiver = static_cast<GtkWidget*>(g_value_get_object(values));
+  if (GtkWindow* const question = questionInsteadOf(clicked, receiver)) bringBack(question, click.time);
   return TRUE;
 }
 
@@ -56,6 +122,7 @@ void watchInput() {
   g_type_class_unref(g_type_class_ref(GTK_TYPE_WIDGET));  // else it has no signals yet
   for (const char* signal : {"button-press-event", "button-release-event"})
     g_signal_add_emission_hook(g_signal_lookup(signal, GTK_TYPE_WIDGET), 0, &noteClick, nullptr, nullptr);
+  g_signal_add_emission_hook(g_signal_lookup("focus-in-event", GTK_TYPE_WIDGET), 0, &noteFocus, nullptr, nullptr);
 }
 
 bool wasClicked(GtkWindow* window, gint64 since) { return gLastClick > since && gClickedWindow == GTK_WIDGET(window); }
@@ -64,14 +131,24 @@ bool isText(GtkWidget* widget) { return widget && (GTK_IS_EDITABLE(widget) || GT
 
 EarlyKeys::EarlyKeys(GtkWindow* question, bool isMessage)
     : question_(question),
+      isAtOnce_(lastInput().isBeingHandled),
+      isBack_(false),
       isSeen_(opened_ + (isAtOnce_ && !isMessage ? 0 : gTimeToSee)),
+      snooper_(gtk_key_snooper_install(&refuse, this)) {}
+
+EarlyKeys::EarlyKeys(GtkWindow* question)
+    : question_(question),
+      isAtOnce_(false),
+      isBack_(true),
+      isSeen_(opened_ + gTimeToSee),
       snooper_(gtk_key_snooper_install(&refuse, this)) {}
 
 EarlyKeys::~EarlyKeys() { gtk_key_snooper_remove(snooper_); }
 
 gint EarlyKeys::refuse(GtkWidget* widget, GdkEventKey* event, gpointer keys) {
   auto& self = *static_cast<EarlyKeys*>(keys);
-  if (event->is_modifier || gtk_widget_get_toplevel(widget) != GTK_WIDGET(self.question_)) return FALSE;
+  const bool isForQuestion = gtk_widget_get_toplevel(widget) == GTK_WIDGET(self.question_) && !isStray(*event, widget);
+  if (event->is_modifier || !isForQuestion) return FALSE;
   const bool isHeld = self.heldKey_ && event->hardware_keycode == self.heldKey_;
   if (event->type != GDK_KEY_PRESS) {
     if (isHeld) self.heldKey_ = 0;
@@ -90,7 +167,7 @@ bool EarlyKeys::isAnswer(const GdkEventKey& event) const {
   const bool isFirstAnswer = isAtOnce_ && !hasRefused_ && !writesLetter(event);
   const bool isNeverWritten = event.keyval == GDK_KEY_Escape || event.state & GDK_MOD1_MASK;  // Alt+letter
   return wasClicked(question_, opened_) || g_get_monotonic_time() > isSeen_ || isNeverWritten || isFirstAnswer ||
-         isText(gtk_window_get_focus(question_));
+         (!isBack_ && isText(gtk_window_get_focus(question_)));
 }
 
 }  // namespace viewer

@@ -1,4 +1,4 @@
-// When the person typed and clicked last, and what is typed while a question comes up.
+// When the person typed and clicked last, and what is typed while a question comes up, or in another window than it.
 #pragma once
 
 #include <gtk/gtk.h>
@@ -11,7 +11,9 @@ struct LastInput {
   bool isBeingHandled = false;                           // what it has started goes on, and nothing else has run since
 };
 const LastInput& lastInput();
-void watchInput();     // once, at the start
+// Once, at the start. From then on keys that are pressed in one window answer no question in another, and a bell
+// sounds.
+void watchInput();
 void beginHandling();  // also of an answer that GTK passes on a little later than the key or the click
 
 bool wasClicked(GtkWindow* window, gint64 since);  // last of all windows
@@ -26,6 +28,9 @@ class EarlyKeys {
   // A question that a click or a key has led to at once gets its keys at once, too. But a message with a single button
   // is news to everybody: whoever writes does not close it.
   EarlyKeys(GtkWindow* question, bool isMessage);
+  // This question comes back to the front while somebody is busy elsewhere. Its text fields do not get the keys,
+  // either.
+  explicit EarlyKeys(GtkWindow* question);
   ~EarlyKeys();
   EarlyKeys(const EarlyKeys&) = delete;
   EarlyKeys& operator=(const EarlyKeys&) = delete;
@@ -36,7 +41,7 @@ class EarlyKeys {
 
   GtkWindow* const question_;
   const gint64 opened_ = g_get_monotonic_time();
-  const bool isAtOnce_ = lastInput().isBeingHandled;
+  const bool isAtOnce_, isBack_;
   gint64 isSeen_;
   bool hasRefused_ = false;
   guint16 heldKey_ = 0;  // the last that was refused, while it repeats itself

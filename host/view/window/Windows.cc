@@ -30,20 +30,10 @@ DocumentWindow* frontWindow() {
   return front == windows().end() ? nullptr : front->get();
 }
 
-// While a question is open, GTK hands it the clicks on all other windows. They bring it to the front, so that nobody
-// wonders why a window does nothing.
-void answerBlockedClick(GtkWidget* question, const GdkEvent& click) {
-  gpointer clicked = nullptr;
-  gdk_window_get_user_data(click.button.window, &clicked);
-  if (!clicked || !GTK_IS_WINDOW(question) || gtk_widget_get_toplevel(GTK_WIDGET(clicked)) == question) return;
-  if (gtk_window_get_modal(GTK_WINDOW(question))) gtk_window_present_with_time(GTK_WINDOW(question), click.button.time);
-}
-
 // The window in which a person presses a button is the active one before the button hears of it. The keyboard comes
 // later, or not at all.
 gboolean pressed(GSignalInvocationHint*, guint, const GValue* values, gpointer) {
   GtkWidget* const top = gtk_widget_get_toplevel(GTK_WIDGET(g_value_get_object(values)));
-  answerBlockedClick(top, *static_cast<const GdkEvent*>(g_value_get_boxed(values + 1)));
   for (auto& window : windows())
     if (GTK_WIDGET(window->widget()) == top) window->mousePressed();
   return TRUE;

@@ -4,10 +4,16 @@
 #include "host/core/files/Files.h"
 #include "host/view/notes/NoteWindow.h"
 #include "host/view/page/PageArea.h"
+#include "host/view/window/AddressCommands.h"
 #include "host/widgets/Alerts.h"
+#include "host/widgets/FileDialogs.h"
 #include "host/widgets/Typing.h"
 #include "tests/support/WindowDriver.h"
+#include "tests/support/driver/InputDevices.h"
 #include "tests/support/driver/OnScreen.h"
+
+// Last: its macros have the names of other people's classes.
+#include <gdk/gdkx.h>
 
 namespace {
 
@@ -25,6 +31,11 @@ class TypingTest : public WindowDriver {
     const GdkRectangle place =
         driver::areaOnScreen(viewer::PageArea::of(view)->notes().find(annotation(0, 0))->widget());
     click({place.x + place.width - 30, place.y + place.height - 30});
+  }
+  // As a window manager does, whatever question is open.
+  void giveKeyboardTo(GtkWidget* window) {
+    driver::focusWindow(GDK_WINDOW_XID(gtk_widget_get_window(window)));
+    settle();
   }
   std::string noteText() { return saved(0, "/Text").at(0).getKey("/Contents").getUTF8Value(); }
   void tell(const std::string& message) { viewer::showMessage({}, kAlertNote, message); }
@@ -74,6 +85,67 @@ TEST_F(TypingTest, whatOneHasAskedForIsAnsweredByTheFirstKey) {
     EXPECT_FALSE(shows("OK"));
     if (shows("OK")) click("OK");
   }
+}
+
+TEST_F(TypingTest, whatOneTypesInAnotherWindowAnswersNoQuestion) {
+  viewer::gTimeToSee = 0;
+  GtkWidget* const other = documentWindow();
+  open({{}});
+  const struct {
+    const char* title;
+    std::function<void()> ask;
+  } questions[] = {{"Marqel Viewer",
+                    [this] {
+                      viewer::Alert alert{document, "", kAlertCaution, "Remove it?", "", {{1, "&OK"}, {2, "&Cancel"}}};
+                      viewer::showAlert(alert);
+                    }},
+                   {"Save As", [this] { viewer::askFileToSave(document, path); }},
+                   {"Open Address", &viewer::openAddressWithDialog}};
+  for (const auto& [title, ask] : questions) {
+    SCOPED_TRACE(title);
+    run(ask);
+    GtkWidget* const question = window(title);
+    viewer::gTimeToSee = 60 * G_USEC_PER_SEC;
+    giveKeyboardTo(other);
+    driver::countBells();
+    type("yes please\n");
+    press("Escape");
+    EXPECT_TRUE(showsWindow(title));
+    EXPECT_EQ(driver::countBells(), 12);
+    viewer::gTimeToSee = 0;
+    press("x");
+    EXPECT_TRUE(waitFor([&] { return gtk_window_is_active(GTK_WINDOW(question)); })) << "nobody can tell why";
+    press("Escape");
+    EXPECT_FALSE(showsWindow(title));
+  }
+}
+
+TEST_F(TypingTest, aQuestionThatAClickElsewhereBringsBackGetsNoneOfTheWords) {
+  GtkWidget* const other = documentWindow();
+  open({{}});
+  const Spot besideDialog = at(10, 780);
+  const std::string folder = viewer::temporaryFolder() + "/";
+  run([&] { viewer::askFileToSave(document, folder + "new.pdf"); });
+  GtkWidget* const field = focused();
+  const std::string name = textOf(field);
+  giveKeyboardTo(other);
+  click(besideDialog);
+  EXPECT_TRUE(gtk_window_is_active(GTK_WINDOW(window("Save As"))));
+  type("hello world\n");
+  EXPECT_EQ(textOf(field), name);
+  ASSERT_TRUE(showsWindow("Save As"));
+  click(field);
+  press("ctrl+a");
+  type("b");
+  EXPECT_EQ(textOf(field), "b");
+}
+
+TEST_F(TypingTest, whoTypesOnBeforeADialogIsThereMeansTheDialog) {
+  for (const bool down : {true, false}) driver::setKeys("ctrl+shift+s", down);
+  for (const char letter : {'a', 'b'}) driver::typeCharacter(char32_t(letter));
+  settle();
+  window("Save As");
+  EXPECT_EQ(textOf(focused()), "ab.pdf");
 }
 
 }  // namespace

@@ -118,6 +118,19 @@ void releaseEverything() {
   XSync(display(), False);
 }
 
+int countBells() {
+  static const int event = [] {
+    int ignored = 0, first = 0, major = XkbMajorVersion, minor = XkbMinorVersion;
+    XkbQueryExtension(display(), &ignored, &first, &ignored, &major, &minor);
+    XkbSelectEvents(display(), XkbUseCoreKbd, XkbBellNotifyMask, XkbBellNotifyMask);
+    return first;
+  }();
+  XSync(display(), False);
+  int count = 0;
+  for (XEvent bell; XCheckTypedEvent(display(), event, &bell);) ++count;
+  return count;
+}
+
 void focusWindow(unsigned long window) {
   XSetInputFocus(display(), window, RevertToPointerRoot, CurrentTime);
   XSync(display(), False);

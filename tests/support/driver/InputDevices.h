@@ -16,6 +16,8 @@ bool typeCharacter(char32_t character);
 
 void releaseEverything();
 
+int countBells();  // that the viewer has rung since the last call; the first one begins to listen
+
 // The keyboard goes to that X window.
 void focusWindow(unsigned long window);
 // The top-level X window under the pointer; 0 for none.
