@@ -144,14 +144,6 @@ void end() {
   if (!state().afterwards.empty()) g_idle_add(&goOnAfterwards, nullptr);
 }
 
-// A dialog or palette goes with the window that it belongs to.
-GtkWindow* documentWindowOf(GtkWidget* widget) {
-  GtkWidget* const top = widget ? gtk_widget_get_toplevel(widget) : nullptr;
-  GtkWindow* found = GTK_IS_WINDOW(top) ? GTK_WINDOW(top) : nullptr;
-  while (found && gtk_window_get_transient_for(found)) found = gtk_window_get_transient_for(found);
-  return found;
-}
-
 GtkWidget* widgetOf(const GdkEvent& event) {
   gpointer widget = nullptr;
   if (event.any.window) gdk_window_get_user_data(event.any.window, &widget);
@@ -177,9 +169,9 @@ bool isToClose(const GdkEvent& event) {
 
 bool isKeptByLongWork(const GdkEvent& event) {
   if (state().turns == 0 || !isFromUser(event) || isToClose(event)) return false;
-  const GtkWindow* const window = documentWindowOf(widgetOf(event));
+  const GtkWindow* const window = lowestWindowOf(widgetOf(event));
   GtkWidget* const question = gtk_grab_get_current();  // gets what is meant for other windows
-  if (question && documentWindowOf(question) != window) return false;
+  if (question && lowestWindowOf(question) != window) return false;
   const auto isShownThere = [&](HVDoc document) {
     const HVWindow shown = windowOf(document);
     return window && shown && GTK_WINDOW(shown->widget) == window;
@@ -191,8 +183,12 @@ bool isKeptByLongWork(const GdkEvent& event) {
     const bool isHeld = std::ranges::any_of(work->documents, isShownThere);
     if (isEscape && (isHeld || isShownThere(work->seen)))
       isKept = work->isStopped = true;
-    else if (isHeld && (!isHarmless(event) || !work->input.empty()) && !std::exchange(isKept, true) && work->keepsInput)
-      work->input.emplace_back(gdk_event_copy(&event));
+    else if (isHeld && (!isHarmless(event) || !work->input.empty()) && !std::exchange(isKept, true)) {
+      if (work->keepsInput)
+        work->input.emplace_back(gdk_event_copy(&event));
+      else if (event.type == GDK_KEY_PRESS && !event.key.is_modifier)
+        gtk_widget_error_bell(widgetOf(event));  // it is lost
+    }
   }
   return isKept;
 }

@@ -10,6 +10,7 @@
 #include "tests/support/QueuedAnswers.h"
 #include "tests/support/TextDocument.h"
 #include "tests/support/WindowDriver.h"
+#include "tests/support/driver/InputDevices.h"
 
 namespace {
 
@@ -57,8 +58,10 @@ TEST_F(LongWorkTest, otherWindowsLiveWhileItsOwnTakesNothingButEscape) {
   EXPECT_TRUE(shows("Counting (Esc stops it)", documentWindow()));
   takePicture("long-work");
   click(at(150, 650));
+  driver::countBells();
   press("Delete");
   EXPECT_EQ(countAnnotations(document), 1) << "the keys were for the document that is worked on";
+  EXPECT_EQ(driver::countBells(), 1);
 
   const HVDoc worked = document;
   goTo(other_);
