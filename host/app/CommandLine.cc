@@ -15,6 +15,8 @@
 namespace viewer {
 namespace {
 
+namespace fs = std::filesystem;
+
 constexpr const char* kUsage =
     "usage: marqel-viewer [options] [FILE.pdf]...\n"
     "  --picture OUT.png  draw a page with its comments into a picture\n"
@@ -40,6 +42,17 @@ std::optional<int> positiveNumber(const char* text) {
   return number;
 }
 
+// Builds make the sample anew. What people save into it lasts in a copy of their own, which nobody replaces.
+fs::path ownCopyOf(const fs::path& sample, std::error_code& error) {
+  const fs::path copy = fs::path(g_get_user_data_dir()) / "marqel" / sample.filename();
+  if (fs::exists(copy, error)) return copy;
+  const fs::path begun = copy.string() + ".part";
+  fs::create_directories(copy.parent_path(), error);
+  fs::copy_file(sample, begun, fs::copy_options::overwrite_existing, error);
+  if (!error) fs::rename(begun, copy, error);
+  return copy;
+}
+
 // Others on this machine can list the arguments of a program for as long as it runs.
 void hideLogIns(int argc, char** argv) {
   for (int i = 1; i < argc; ++i)
@@ -53,7 +66,7 @@ void hideLogIns(int argc, char** argv) {
 }  // namespace
 
 const char* pictureTypeOf(const std::string& path) {
-  const std::string extension = std::filesystem::path(path).extension();
+  const std::string extension = fs::path(path).extension();
   const auto is = [&](const char* known) { return g_ascii_strcasecmp(extension.c_str(), known) == 0; };
   return is(".png") || is("") ? "png" : is(".jpg") || is(".jpeg") ? "jpeg" : nullptr;
 }
@@ -119,7 +132,9 @@ std::optional<CommandLine> readCommandLine(int argc, char** argv) {
   line.files.insert(line.files.end(), argv + optind, argv + argc);
   if (line.files.size() > 1 && (line.isReview || line.isBatch())) return refuse("one file at a time, please");
   if (line.files.empty() && !sample.empty()) {
-    line.files = {sample};
+    std::error_code error;
+    line.files = {ownCopyOf(sample, error)};
+    if (error) return refuse(("the sample could not be copied to " + line.files[0] + ": " + error.message()).c_str());
     line.isSample = true;
   }
   if (line.isBatch() && line.files.empty()) return refuse("this option needs a PDF file");

@@ -72,6 +72,19 @@ TEST_F(BatchWork, aScriptsDialogIsAnErrorAndStartUpScriptsDoNotRun) {
             "14execDialog: there is no window in which it could show\n");
 }
 
+TEST_F(BatchWork, whatIsSavedIntoTheSampleOutlivesTheNextBuild) {
+  const std::string open = "export XDG_DATA_HOME=$PWD/data; viewer --sample welcome.pdf ";
+  writeWholeFile(path("welcome.pdf"), onePage().file(1), false);
+  writeWholeFile(path("add.js"), kAddComment, false);
+  writeWholeFile(path("list.js"), kListComments, false);
+  EXPECT_EQ(run(open + "--script add.js --save new.pdf && mv new.pdf data/marqel/welcome.pdf"), "");
+  writeWholeFile(path("welcome.pdf"), onePage().file(1), false);
+  EXPECT_EQ(run(open + "--script list.js"), "Check (this)\n");
+  EXPECT_EQ(run("touch file; export XDG_DATA_HOME=$PWD/file; viewer --sample welcome.pdf --script list.js")
+                .find("marqel-viewer: the sample could not be copied to "),
+            0u);
+}
+
 TEST_F(BatchWork, scriptsRunOneAfterTheOtherFromFilesAndPipes) {
   writeWholeFile(path("a.pdf"), onePage().file(1), false);
   writeWholeFile(path("one.js"), "var seen = 1", false);
