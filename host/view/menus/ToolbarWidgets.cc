@@ -306,7 +306,7 @@ ToolbarWidget::ToolbarWidget(HVToolbar toolbar, OwnWidgets ownWidgets)
       widget_(gtk_toolbar_new()) {
   g_object_ref_sink(widget_);
   gtk_toolbar_set_style(GTK_TOOLBAR(widget_), GTK_TOOLBAR_BOTH_HORIZ);
-  atk_object_set_name(gtk_widget_get_accessible(widget_), toolbar->title.c_str());
+  atk_object_set_name(gtk_widget_get_accessible(widget_), withoutMnemonic(toolbar->title).c_str());
   g_signal_connect(widget_, "popup-context-menu",
                    G_CALLBACK(+[](GtkWidget* widget, int x, int y, int button, gpointer) {
                      showContextMenu(nullptr, button < 0 ? placeBelow(widget) : MenuPlace{x, y, guint(button)});

@@ -178,7 +178,9 @@ std::optional<Sight> findByText(std::string_view text, GtkWidget* within) {
     std::optional<Sight> label;
     for (const Named& named : namesIn(root)) {
       if (named.text != text) continue;
-      if (gtk_widget_get_can_focus(named.sight.widget) || GTK_IS_CONTAINER(named.sight.widget)) return named.sight;
+      GtkWidget* const found = named.sight.widget;
+      const bool isFurtherOut = GTK_IS_TOOLBAR(found);  // and may be called as a button in it
+      if (!isFurtherOut && (gtk_widget_get_can_focus(found) || GTK_IS_CONTAINER(found))) return named.sight;
       if (!label) label = named.sight;
     }
     if (label) return label;

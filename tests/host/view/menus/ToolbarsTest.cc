@@ -71,6 +71,8 @@ TEST_F(ToolbarsTest, twoHalvesShowAsOneUntilTheUserHidesIt) {
   EXPECT_EQ(at("Left").y, at("Right").y);
   EXPECT_LT(at("Left").x, at("Right").x);
   EXPECT_GT(at("Left").y, at("Move the page").y);
+  GtkWidget* const bar = gtk_widget_get_ancestor(widget("Left"), GTK_TYPE_TOOLBAR);
+  EXPECT_STREQ(atk_object_get_name(gtk_widget_get_accessible(bar)), "Both");
 
   choose({"View", "Toolbars"});
   EXPECT_EQ(menuItems().front(), "Both");
