@@ -99,6 +99,7 @@ GtkWidget* NoteWindow::newHeading() {
   GtkWidget* const lines = gtk_vbox_new(FALSE, 0);
   for (GtkWidget* label : {author_, date_}) gtk_box_pack_start(GTK_BOX(lines), label, FALSE, FALSE, 0);
   heading_ = gtk_alignment_new(0, 0, 1, 1);
+  gtk_widget_set_direction(heading_, GTK_TEXT_DIR_LTR);  // the cross is at the right on every desktop
   gtk_alignment_set_padding(GTK_ALIGNMENT(heading_), 3, 3, guint(scaled(kMargin)), guint(scaled(kCloseSide + 4)));
   gtk_container_add(GTK_CONTAINER(heading_), lines);
   return heading_;

@@ -343,6 +343,16 @@ TEST_F(NoteWindowTest, aCommentWithoutAPopupCanBeReadAndThatChangesNothing) {
   }
 }
 
+TEST_F(NoteWindowTest, theAuthorStandsBesideTheCrossOnEveryDesktop) {
+  constexpr int kCross = 20;
+  for (const GtkTextDirection direction : {GTK_TEXT_DIR_RTL, GTK_TEXT_DIR_LTR}) {
+    gtk_widget_set_default_direction(direction);
+    openNote();
+    const GdkRectangle author = driver::findByText("Ann", note()->widget())->area;
+    EXPECT_LE(author.x + author.width, place().x + place().width - kCross) << direction;
+  }
+}
+
 TEST_F(NoteWindowTest, besideThePageItLeavesItsIconInSight) {
   open({{"/Subtype /Text /Rect [560 700 580 720] /Popup A2 /F 28",
          "/Subtype /Popup /Rect [612 600 792 720] /Parent A1 /Open true"}});
