@@ -2,6 +2,15 @@
 
 namespace viewer {
 
+UnfinishedText unfinishedTextOf(GtkIMContext* method) {
+  gchar* utf8 = nullptr;
+  gint caret = 0;  // in characters
+  gtk_im_context_get_preedit_string(method, &utf8, nullptr, &caret);
+  const UnfinishedText unfinished{utf8, size_t(g_utf8_offset_to_pointer(utf8, caret) - utf8)};
+  g_free(utf8);
+  return unfinished;
+}
+
 // Some methods hand the text over when they are reset, some only when they lose the keyboard.
 void finishCharacter(GtkIMContext* method, GtkWidget* typedInto) {
   g_object_ref(method);

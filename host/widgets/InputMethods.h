@@ -3,7 +3,15 @@
 
 #include <gtk/gtk.h>
 
+#include <string>
+
 namespace viewer {
+
+struct UnfinishedText {
+  std::string text;  // UTF-8
+  size_t caret = 0;  // the byte before which it stands
+};
+UnfinishedText unfinishedTextOf(GtkIMContext* method);
 
 // Lets the method turn what it has begun into text, or drop it, as it thinks best. The text may end the edit that the
 // method belongs to.

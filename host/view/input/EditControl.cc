@@ -395,13 +395,8 @@ void EditControl::committed(gchar* utf8) {
 
 void EditControl::unfinishedChanged() {
   if (isEnding_) return;
-  gchar* utf8 = nullptr;
-  gint caret = 0;
-  gtk_im_context_get_preedit_string(inputMethod_, &utf8, nullptr, &caret);
-  const std::string text = utf8;
-  const gchar* const place = g_utf8_offset_to_pointer(text.c_str(), caret);
-  session_.showUnfinished(fromUTF8(text), fromUTF8({text.c_str(), size_t(place - text.c_str())}).size());
-  g_free(utf8);
+  const auto [text, caret] = unfinishedTextOf(inputMethod_);
+  session_.showUnfinished(fromUTF8(text), fromUTF8({text.data(), caret}).size());
 }
 
 bool EditControl::type(GdkEventKey* event) {

@@ -17,6 +17,7 @@
 #include "host/view/input/SelectTool.h"
 #include "host/view/page/PageView.h"
 #include "host/view/page/ShownDocuments.h"
+#include "host/view/text/PageTyping.h"
 #include "host/view/window/Windows.h"
 #include "host/widgets/Alerts.h"
 #include "host/widgets/ParentWindow.h"
@@ -119,6 +120,7 @@ void setActiveTool(HVTool* tool, bool persistent) {
 }
 
 void runChosen(const std::function<void()>& command) {
+  finishComposing(activeDocument());
   const void* const text = writtenText();
   const int choices = state().choices;
   startedByPerson(command);

@@ -13,6 +13,7 @@
 #include "host/view/notes/NoteWindow.h"
 #include "host/view/page/PageArea.h"
 #include "host/view/panels/Panels.h"
+#include "host/view/text/PageTyping.h"
 #include "host/widgets/InputMethods.h"
 #include "host/widgets/ParentWindow.h"
 
@@ -69,7 +70,9 @@ void updateAllNotes() {
 
 // Ends a half-typed character before a save, also in the comments list, whose texts the plug-in keeps then.
 void finishTypedCharacter(PDDoc document, const PDSaveParameters*, void*) {
-  const HVWindow window = HavrView::windowOf(HavrView::documentShowing(document));
+  const HVDoc shown = HavrView::documentShowing(document);
+  finishComposing(shown);
+  const HVWindow window = HavrView::windowOf(shown);
   if (window) finishCharacterIn(gtk_window_get_focus(GTK_WINDOW(window->widget)));
 }
 

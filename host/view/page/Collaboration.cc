@@ -9,6 +9,7 @@
 #include "host/view/ViewStart.h"
 #include "host/view/input/Selections.h"
 #include "host/view/properties/Properties.h"
+#include "host/view/text/PageTyping.h"
 #include "host/view/window/Windows.h"
 
 namespace viewer {
@@ -31,7 +32,9 @@ void provideCollaboration() {
     interfaceChanged();
   }>();
   gHavrViewUserInterfaceHFT->provide<HavrViewUserInterface::endTyping, [](PDDoc document) {
-    if (const HVDoc shown = HavrView::documentShowing(document)) clearSelection(shown);
+    const HVDoc shown = HavrView::documentShowing(document);
+    finishComposing(shown);
+    if (shown) clearSelection(shown);
   }>();
   gHavrViewUserInterfaceHFT
       ->provide<HavrViewUserInterface::tellInPassing, [](HVDoc document, HSText message, bool isFailure) {

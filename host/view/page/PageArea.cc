@@ -111,6 +111,7 @@ void PageArea::show(PageView* view) {
   gtk_container_foreach(
       GTK_CONTAINER(overlay_), [](GtkWidget* child, gpointer) { gtk_widget_destroy(child); }, nullptr);
   pictures_.reset();
+  typing_->drop();
   if (view_) view_->setScreen(nullptr);
   notes_.show(view);
   view_ = view;
@@ -140,6 +141,7 @@ gboolean PageArea::paint(GdkEventExpose* event) {
         view_->comments().paint(page, area);
     for (int page = first; page <= last; ++page)
       paintSelectionVisuals(cairo, *view_, page, gtk_widget_get_style(canvas_)->bg[GTK_STATE_SELECTED]);
+    typing_->paint(cairo);
     notes_.paintConnector(cairo);
     paintFloatingEffects(cairo, view_->handle());
     inversion_.beginPainting();

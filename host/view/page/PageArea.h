@@ -32,6 +32,7 @@ class PageArea : public PageScreen {
   bool hasFocus() const { return gtk_widget_is_focus(canvas_); }
   void describeSelection();  // for screen readers
   OpenNotes& notes() { return notes_; }
+  PageTyping& typing() { return *typing_; }
 
   // Holds what floats over the pages, in their coordinates. Its children are destroyed when other pages are shown.
   GtkFixed* overlay() const { return GTK_FIXED(overlay_); }

@@ -9,6 +9,7 @@
 #include "host/core/FixedNumbers.h"
 #include "host/text/EditSessions.h"
 #include "host/view/input/EditControl.h"
+#include "tests/support/PatientInputMethod.h"
 #include "tests/support/TextDocument.h"
 #include "tests/support/WindowDriver.h"
 
@@ -75,44 +76,6 @@ constexpr HavrTextEditCallbacks kCallbacks = {
           caller(data).calls += "box ";
           return false;
         },
-};
-
-// Does the work of GTK's own input method while it lives: letters wait until it has to hand them over.
-class PatientInputMethod {
- public:
-  explicit PatientInputMethod(bool handsOverWhenReset)
-      : methods_(GTK_IM_CONTEXT_CLASS(g_type_class_ref(GTK_TYPE_IM_CONTEXT_SIMPLE))), before_(*methods_) {
-    methods_->filter_keypress = [](GtkIMContext* self, GdkEventKey* event) -> gboolean {
-      const guint32 letter = gdk_keyval_to_unicode(event->keyval);
-      if (event->type != GDK_KEY_PRESS || event->state || letter < 'a' || letter > 'z') return FALSE;
-      waiting += char(letter);
-      g_signal_emit_by_name(self, "preedit-changed");
-      return TRUE;
-    };
-    methods_->get_preedit_string = [](GtkIMContext*, gchar** text, PangoAttrList** looks, gint* caret) {
-      if (text) *text = g_strdup(waiting.c_str());
-      if (looks) *looks = pango_attr_list_new();
-      if (caret) *caret = int(waiting.size());
-    };
-    methods_->reset = methods_->focus_out = [](GtkIMContext*) {};
-    (handsOverWhenReset ? methods_->reset : methods_->focus_out) = [](GtkIMContext* self) {
-      if (waiting.empty()) return;
-      const std::string text = std::exchange(waiting, "");
-      g_signal_emit_by_name(self, "preedit-changed");
-      g_signal_emit_by_name(self, "commit", text.c_str());
-    };
-  }
-  ~PatientInputMethod() {
-    *methods_ = before_;
-    waiting.clear();
-  }
-  PatientInputMethod(const PatientInputMethod&) = delete;
-  PatientInputMethod& operator=(const PatientInputMethod&) = delete;
-
- private:
-  static inline std::string waiting;
-  GtkIMContextClass* const methods_;
-  const GtkIMContextClass before_;
 };
 
 class EditControlTest : public WindowDriver {

@@ -135,7 +135,7 @@ TEST_F(TextEditsModeTest, charactersComeWholeAndInOrder) {
   }
   EXPECT_FALSE(isModified());
   for (const char* key : {"ctrl+shift+u", "e", "b"}) press(key);  // the input method composes it from its number
-  EXPECT_FALSE(isModified());
+  EXPECT_EQ(PDModel::countAnnotations(HavrView::pageOfPageView(view)), 0);
   press("space");
   click(before(3, 1));
   // An input method may hand over several characters at once.
