@@ -4,6 +4,7 @@
 #include <glib.h>
 
 #include <algorithm>
+#include <cstdlib>
 #include <memory>
 
 #include "host/core/PercentEscapes.h"
@@ -43,6 +44,7 @@ std::optional<Address> Address::of(const std::string& url) {
   std::ranges::transform(address.server, address.server.begin(), &g_ascii_tolower);
   if (const std::string port = partOf(parts, CURLUPART_PORT, CURLU_NO_DEFAULT_PORT); !port.empty())
     address.server += ":" + port;
+  address.port = std::atoi(partOf(parts, CURLUPART_PORT, CURLU_DEFAULT_PORT).c_str());
   address.site = partOf(parts, CURLUPART_SCHEME) + "://" + address.server;
   address.path = partOf(parts, CURLUPART_PATH);
   return address;

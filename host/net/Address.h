@@ -20,6 +20,7 @@ struct Address {
   std::string url;     // without the log-in
   std::string server;  // in small letters: "host", or "host:port" for another port than the scheme's own
   std::string site;    // "https://" and the server
+  int port = 0;
   std::string path;
   std::optional<LogIn> logIn;
 

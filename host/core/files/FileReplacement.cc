@@ -17,8 +17,8 @@
 #include "host/core/Errors.h"
 #include "host/core/files/FileInPieces.h"
 #include "host/core/files/Files.h"
+#include "host/core/files/KeptContents.h"
 #include "host/core/files/LocalFileSystem.h"
-#include "host/core/files/SpecialFolders.h"
 
 namespace viewer {
 namespace {
@@ -126,32 +126,6 @@ class Draft {
   bool hasName_ = false;
 };
 
-// Keeps the contents of a file while it is written in its place, where a person can find them if that comes to a bad
-// end.
-class KeptContents {
- public:
-  KeptContents(int file, const std::string& name) {
-    std::string folder = userFolder(0) + "/saving";
-    makeFolder(folder);
-    folder += "/XXXXXX";
-    require(mkdtemp(folder.data()) != nullptr);
-    folder_ = folder;
-    if (shielded([&] { copyContents(file, Descriptor(open(path(name).c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0600))); }))
-      return;
-    forget();
-    raise(lastErrorCode(), lastErrorMessage());
-  }
-
-  std::string path(const std::string& name) const { return folder_ / name; }
-  void forget() const {
-    std::error_code ignored;
-    fs::remove_all(folder_, ignored);
-  }
-
- private:
-  fs::path folder_;
-};
-
 // Copies the extended attributes of a file, among which are access control lists.
 void copyAttributes(const std::string& from, int to) {
   constexpr size_t kLongest = 1 << 16;          // of the list and of a value, on Linux
@@ -236,16 +210,17 @@ class FileInPieces::Work {
   fs::path folder() const { return fs::absolute(path_).parent_path(); }
 
   void writeInPlace() const {
-    const std::string name = fs::path(path_).filename();
     const Descriptor file(open(path_.c_str(), O_RDWR | O_CLOEXEC));
     require(file >= 0);
-    const KeptContents old(file, name);
+    const KeptContents old(fs::path(path_).filename(), [&](const std::string& path) {
+      copyContents(file, Descriptor(open(path.c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0600)));
+    });
     if (!shielded([&] { copyContents(draft_->descriptor(), file); })) {
       const int32_t error = lastErrorCode();
       const std::string reason = textOfError(error);
-      const Descriptor kept(open(old.path(name).c_str(), O_RDONLY | O_CLOEXEC));
+      const Descriptor kept(open(old.path().c_str(), O_RDONLY | O_CLOEXEC));
       if (!shielded([&] { copyContents(kept, file); }))
-        raise(error, (reason + " The file is damaged now. What was in it lies in " + old.path(name)).c_str());
+        raise(error, (reason + " The file is damaged now. What was in it lies in " + old.path()).c_str());
       const timespec times[] = {{0, UTIME_OMIT}, old_.st_mtim};
       futimens(file, times);  // it is as it was: nobody has changed it
       old.forget();

@@ -11,19 +11,15 @@
 #include "host/core/HostStart.h"
 #include "host/net/InternetDates.h"
 #include "host/net/requests/Clients.h"
-#include "host/net/requests/RequestFiles.h"
 #include "host/widgets/Alerts.h"
 #include "host/widgets/Screen.h"
 
 namespace viewer {
 namespace {
 
-constexpr int64_t kUnknown = -1;
 constexpr const char* kIsAFolder = "This is the address of a folder.";
 constexpr const char* kIsAPage =
     "The server answers with a web page. It may have moved the file, or want a log-in in a browser first.";
-
-HSFileSystem remoteFileSystem() { return HavrSupport::fileSystemOfName(atom("CHTTP")); }
 
 std::string reasonOfError(int32_t error) {
   switch (error) {
@@ -59,7 +55,8 @@ std::string reasonOfStatus(int32_t status) {
     case 412:
       return "Somebody else has changed the file at this very moment.";
     case 423:
-      return "The file is locked by somebody else.";
+      return "The file is locked, by somebody else or by a viewer that did not end as it should. The lock runs out by "
+             "itself, mostly within ten minutes.";
     case 413:
     case 507:
       return "The server has no room for the file.";
@@ -71,21 +68,9 @@ std::string reasonOfStatus(int32_t status) {
   }
 }
 
-[[noreturn]] void raiseFor(const RequestOutcome& outcome, int32_t code) {
-  if (outcome.error == kEFSAborted || (outcome.wasLogInDeclined && hasScreen())) raise(kErrorNeedsNoMessage);
-  raise(code,
-        (outcome.error || !outcome.status ? reasonOfError(outcome.error) : reasonOfStatus(outcome.status)).c_str());
-}
-
-// Any other refusal may only mean that the server knows no WebDAV.
-bool concernsAllMethods(const RequestOutcome& outcome) {
-  return outcome.error || outcome.status < 400 || outcome.status == 401 || outcome.status == 407 ||
-         (outcome.status >= 502 && outcome.status <= 504);
-}
-
 int64_t secondsOf(const RequestOutcome& outcome) {
   HSTimeRec time;
-  return parseInternetDate(outcome.lastModified.c_str(), &time) ? momentOf(time) : kUnknown;
+  return parseInternetDate(outcome.lastModified.c_str(), &time) ? momentOf(time) : kNotTold;
 }
 
 struct RemoteItem {
@@ -101,11 +86,20 @@ RemoteItem itemAt(HSPath path) {
   return item;
 }
 
-bool perform(HSPath path, const char* operation) {
-  return remoteFileSystem()->performOpOnItem(path, operation, nullptr) == 0;
+}  // namespace
+
+HSFileSystem remoteFileSystem() { return HavrSupport::fileSystemOfName(atom("CHTTP")); }
+
+void raiseFor(const RequestOutcome& outcome, int32_t code) {
+  if (outcome.error == kEFSAborted || (outcome.wasLogInDeclined && hasScreen())) raise(kErrorNeedsNoMessage);
+  raise(code,
+        (outcome.error || !outcome.status ? reasonOfError(outcome.error) : reasonOfStatus(outcome.status)).c_str());
 }
 
-}  // namespace
+bool concernsAllMethods(const RequestOutcome& outcome) {
+  return outcome.error || outcome.status < 400 || outcome.status == 401 || outcome.status == 407 ||
+         (outcome.status >= 502 && outcome.status <= 504);
+}
 
 bool isRemote(HSFileSystem fileSystem) {
   const HSAtom name = fileSystem ? HavrSupport::fileSystemName(fileSystem) : kNoAtom;
@@ -137,14 +131,14 @@ std::optional<FileVersion> versionOfRemoteFile(HSPath path) {
   if (item.kind == kItemFolder) raise(kErrorFileAccess, kIsAFolder);
   if (item.modificationDateKnown) return FileVersion{0, 0, item.length, momentOf(item.modificationDate), 0};
   // A server without WebDAV was asked with HEAD.
-  return FileVersion{0, 0, item.length > 0 ? item.length : kUnknown,
-                     outcome.status == 200 ? secondsOf(outcome) : kUnknown, 0};
+  return FileVersion{0, 0, item.length > 0 ? item.length : kNotTold,
+                     outcome.status == 200 ? secondsOf(outcome) : kNotTold, 0};
 }
 
 bool isRemoteFolder(HSPath path) { return itemAt(path).properties.kind == kItemFolder; }
 
 bool isSameRemoteVersion(const FileVersion& a, const FileVersion& b) {
-  const auto agree = [](int64_t x, int64_t y) { return x == y || x == kUnknown || y == kUnknown; };
+  const auto agree = [](int64_t x, int64_t y) { return x == y || x == kNotTold || y == kNotTold; };
   return agree(a.size, b.size) && agree(a.seconds, b.seconds);
 }
 
@@ -173,30 +167,6 @@ void refuseWebPage(std::string_view bytes) {
   std::ranges::transform(begin, begin.begin(), &g_ascii_tolower);
   if (begin.find("<html") != begin.npos || begin.find("<!doctype html") != begin.npos)
     raise(kErrorFileNotOpened, kIsAPage);
-}
-
-// A lock on a free name would make an empty file there.
-RemoteSave::RemoteSave(HSPath path) : path_(path) {
-  if (!versionOfRemoteFile(path)) return;
-  isLocked_ = perform(path, "lock");
-  const RequestOutcome outcome = takeLastOutcome();
-  if (!isLocked_ && (outcome.status == 423 || concernsAllMethods(outcome))) raiseFor(outcome, kErrorFileOutput);
-}
-
-RemoteSave::~RemoteSave() {
-  closeFile(file_);
-  if (isLocked_) perform(path_, "unlock");
-}
-
-void RemoteSave::write(std::string_view bytes) {
-  const HSFileSystem fileSystem = remoteFileSystem();
-  if (const int32_t error = openFile(fileSystem, path_, kFileWrite | kFileCreate, &file_)) raise(error);
-  const bool isReady = writeAll(file_, bytes);
-  const bool isSent = isReady && fileSystem->hardFlush(clientFileOf(file_)) == 0;
-  int32_t error = 0;
-  fileSystem->reopen(clientFileOf(file_), isSent ? kFileRead : 0, &error);  // without a mode its close sends nothing
-  if (!isReady) raise(kErrorFileFull);
-  if (!isSent) raiseFor(takeLastOutcome(), kErrorFileOutput);
 }
 
 }  // namespace viewer

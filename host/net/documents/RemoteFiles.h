@@ -1,5 +1,5 @@
 // Documents on web servers. The plug-in's file system "CHTTP" moves their bytes; this adds what opening and saving
-// need beyond that: locks, noticing that somebody else has saved, and reasons that a person can understand.
+// need beyond that: noticing that somebody else has saved, and reasons that a person can understand.
 #pragma once
 
 #include <optional>
@@ -8,6 +8,7 @@
 
 #include "host/core/files/FileReplacement.h"
 #include "host/core/files/OwnedPath.h"
+#include "host/net/requests/RequestFiles.h"
 
 namespace viewer {
 
@@ -18,6 +19,8 @@ OwnedPath pathOfName(const std::string& name);
 // Answers the name as a person reads it: without escapes and query.
 std::string readableName(const std::string& lastPartOfURL);
 
+// Stands in a FileVersion for a date or length that the server does not tell.
+inline constexpr int64_t kNotTold = -1;
 // Answers date and length, as far as the server tells them. Nothing when there is no such file; raises when that is not
 // known.
 std::optional<FileVersion> versionOfRemoteFile(HSPath path);
@@ -34,22 +37,12 @@ HSFile openRemoteFile(HSFileSystem fileSystem, HSPath path, std::optional<FileVe
 // Raises for a page of a website that came in place of a document.
 void refuseWebPage(std::string_view bytes);
 
-// One save. It holds the lock on a file that is there, if the server has locks. All failures are raised.
-class RemoteSave {
- public:
-  explicit RemoteSave(HSPath path);
-  ~RemoteSave();
-  RemoteSave(const RemoteSave&) = delete;
-  RemoteSave& operator=(const RemoteSave&) = delete;
+HSFileSystem remoteFileSystem();
 
-  void write(std::string_view bytes);
-  // Answers what was written, open for reading. It is not fetched again.
-  HSFile takeFile() { return std::exchange(file_, nullptr); }
+// Raises with a reason that a person can understand, or with none for what he has cancelled.
+[[noreturn]] void raiseFor(const RequestOutcome& outcome, int32_t code);
 
- private:
-  const HSPath path_;
-  HSFile file_ = nullptr;
-  bool isLocked_ = false;
-};
+// Any other refusal may only mean that the server knows no WebDAV.
+bool concernsAllMethods(const RequestOutcome& outcome);
 
 }  // namespace viewer

@@ -1,6 +1,8 @@
 #include "host/net/requests/Request.h"
 
 #include <glib.h>
+#include <netinet/in.h>
+#include <sys/socket.h>
 
 #include <algorithm>
 
@@ -15,10 +17,10 @@ constexpr long kPiece = 512 << 10;
 
 bool isSameName(const std::string& a, const std::string& b) { return g_ascii_strcasecmp(a.c_str(), b.c_str()) == 0; }
 
-int32_t errorOf(CURLcode result, long statusOfTunnel) {
+int32_t errorOf(CURLcode result, bool isForProxy) {
   if (result == CURLE_OK) return 0;
   if (curlSetup::isBadCertificate(result)) return kEFSBadCertificate;
-  if (statusOfTunnel >= 300) return kEFSProxyRefused;
+  if (isForProxy) return kEFSProxyRefused;
   switch (result) {
     case CURLE_OPERATION_TIMEDOUT:
       return kEFSTimeOut;
@@ -124,6 +126,13 @@ void Request::beginTransfer() {
   transfer.set(CURLOPT_BUFFERSIZE, kPiece);
   transfer.set(CURLOPT_UPLOAD_BUFFERSIZE, kPiece);
   transfer.set(CURLOPT_QUICK_EXIT, 1L);  // Cancel does not wait for the name server
+  port_ = 0;
+  transfer.set(CURLOPT_OPENSOCKETDATA, this);
+  transfer.set<curl_opensocket_callback>(CURLOPT_OPENSOCKETFUNCTION, [](void* self, curlsocktype, curl_sockaddr* peer) {
+    static_cast<Request*>(self)->port_ =
+        ntohs(reinterpret_cast<sockaddr_in&>(peer->addr).sin_port);  // IPv6 has it there, too
+    return socket(peer->family, peer->socktype | SOCK_CLOEXEC, peer->protocol);
+  });
   transfer.set(CURLOPT_HEADERDATA, this);
   transfer.set<curl_write_callback>(CURLOPT_HEADERFUNCTION, [](char* line, size_t, size_t count, void* self) {
     return static_cast<Request*>(self)->receiveHeader({line, count});
@@ -204,18 +213,25 @@ size_t Request::receive(std::string_view bytes) {
   return bytes.size();
 }
 
+// libcurl does not tell whom it could not reach, and goes past the proxy to some servers.
+bool Request::isProxyAway() const {
+  const bool isConnected = transfer_->number(CURLINFO_PRIMARY_PORT) != 0;
+  return !isConnected && port_ && port_ != address_.port;
+}
+
 void Request::transferEnded(CURLcode result) {
   const long statusOfTunnel = transfer_->number(CURLINFO_HTTP_CONNECTCODE);
+  const bool isForProxy = statusOfTunnel >= 300 || isProxyAway();
   status_ = int32_t(statusOfTunnel == 407 ? 407 : transfer_->number(CURLINFO_RESPONSE_CODE));
   if (!hasAllHeaders_ || status_ < 200) {  // "100 Continue" is no reply yet
     status_ = 0;
-    return end(result == CURLE_OK ? kEFSInvalidResponse : errorOf(result, statusOfTunnel));
+    return end(result == CURLE_OK ? kEFSInvalidResponse : errorOf(result, isForProxy));
   }
   if (isRefusal()) {
     state_ = State::kRefused;
     return whenChanged();
   }
-  end(errorOf(result, statusOfTunnel));
+  end(errorOf(result, isForProxy));
 }
 
 void Request::end(int32_t error) {
@@ -252,7 +268,7 @@ int32_t Request::take(void* buffer, int32_t count) {
     received_.clear();
     taken_ = 0;
     if (std::exchange(isPaused_, false) && !hasEnded())
-      if (const CURLcode result = curl_easy_pause(transfer_->handle(), CURLPAUSE_CONT)) end(errorOf(result, 0));
+      if (const CURLcode result = curl_easy_pause(transfer_->handle(), CURLPAUSE_CONT)) end(errorOf(result, false));
   }
   return int32_t(got);
 }

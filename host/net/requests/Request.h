@@ -56,6 +56,7 @@ class Request {
   size_t receiveHeader(std::string_view line);
   size_t receive(std::string_view bytes);
   void transferEnded(CURLcode result);
+  bool isProxyAway() const;
   void end(int32_t error);
   bool isRefusal() const { return status_ == 401 || status_ == 407; }
 
@@ -68,6 +69,7 @@ class Request {
   State state_ = State::kComposing;
   HeaderList headerList_{nullptr, &curl_slist_free_all};
   std::optional<Transfer> transfer_;
+  int port_ = 0;  // that was called last, of the server or of the proxy
   size_t headerBytes_ = 0;
   std::string received_;
   size_t taken_ = 0;

@@ -16,6 +16,7 @@
 #include "host/core/files/LocalFileSystem.h"
 #include "host/core/files/OwnedPath.h"
 #include "host/net/documents/RemoteFiles.h"
+#include "host/net/documents/RemoteSave.h"
 #include "host/pdf/documents/NewDocument.h"
 #include "host/pdf/objects/LostTables.h"
 #include "host/pdf/objects/ObjectFiles.h"
@@ -69,12 +70,12 @@ Document::~Document() {
   setFile(nullptr);
 }
 
-void Document::setFile(HSFile file) {
+void Document::setFile(HSFile file, const std::optional<FileVersion>& remoteVersion) {
   closeFile(std::exchange(file_, file));
-  if (isRemote(fileSystemOf(file_))) return;  // a server is not asked in passing
   // The version is that of the open file. If another file has taken its place on the disk meanwhile, the two versions
   // differ, and the document counts as changed by somebody else.
-  fileVersion_ = versionOfOpenFile(file_);
+  fileVersion_ = isRemote(fileSystemOf(file_)) ? remoteVersion : versionOfOpenFile(file_);
+  isFileElse_ = false;
 }
 
 std::optional<FileVersion> Document::versionOnDisk() const {
@@ -85,12 +86,20 @@ std::optional<FileVersion> Document::versionOnDisk() const {
 
 bool Document::fileWasChanged() const {
   const std::optional<FileVersion> now = versionOnDisk();
-  if (now && fileVersion_ && isRemote(fileSystemOf(file_))) return !isSameRemoteVersion(*now, *fileVersion_);
+  if (now && fileVersion_ && isRemote(fileSystemOf(file_)))
+    return !isSameRemoteVersion(*now, *fileVersion_) && !isLeftByOwnSave(OwnedPath(file_).get(), *now);
   return now && now != fileVersion_;  // of a file that is gone nothing can be lost
 }
 
 void Document::acceptFileAsItIs() {
-  if (!shielded([&] { fileVersion_ = versionOnDisk(); })) fileVersion_.reset();
+  std::optional<FileVersion> version;
+  shielded([&] { version = versionOnDisk(); });
+  acceptFile(version);
+}
+
+void Document::acceptFile(const std::optional<FileVersion>& version) {
+  fileVersion_ = version;
+  isFileElse_ = true;
 }
 
 void* Document::findPart(std::type_index type) const {
@@ -141,8 +150,7 @@ class Documents {
       raise(error, whatIsNoFile(platformPath(fileSystem, path)));
     Document& document = add(std::make_unique<ObjectStore>());
     document.isOpening_ = true;
-    document.setFile(file);
-    if (remoteVersion) document.fileVersion_ = remoteVersion;
+    document.setFile(file, remoteVersion);
     try {
       auto bytes = std::make_shared<const std::string>(readWholeFile(file));
       if (isRemote(fileSystem)) refuseWebPage(*bytes);

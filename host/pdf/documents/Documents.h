@@ -51,11 +51,15 @@ class Document {
 
   // Answers the file that the document was opened from or last saved to; null for a document never saved.
   HSFile file() const { return file_; }
-  void setFile(HSFile file);  // takes it over and closes the one before
+  // Takes it over and closes the one before. The version is that of a file on a server, which is not asked in passing.
+  void setFile(HSFile file, const std::optional<FileVersion>& remoteVersion = {});
   // True when another program has written that file since. A save refuses to overwrite it then, until the file is
   // accepted as it is. For a file on a server both ask that server, and the first raises when it gets no answer.
   bool fileWasChanged() const;
   void acceptFileAsItIs();
+  void acceptFile(const std::optional<FileVersion>& version);
+  // Answers the open file while it holds what this viewer knows to lie there; else null.
+  HSFile fileAsItLies() const { return isFileElse_ ? nullptr : file_; }
 
   const BaseFile& baseFile() const { return baseFile_; }
   BaseFile& baseFile() { return baseFile_; }
@@ -89,6 +93,7 @@ class Document {
   std::shared_ptr<const std::string> unpackedObjects_;
   HSFile file_ = nullptr;
   std::optional<FileVersion> fileVersion_;
+  bool isFileElse_ = false;  // the version is not that of the open file
   uint32_t flags_ = 0;
   UnsavedChanges unsaved_;
   int32_t references_ = 1;

@@ -6,6 +6,7 @@
 #include "host/core/Errors.h"
 #include "host/core/files/FileLock.h"
 #include "host/core/files/Files.h"
+#include "host/net/documents/RemoteFiles.h"
 
 namespace viewer {
 
@@ -48,12 +49,13 @@ BaseFile Destination::baseFile(int firstFreeNumber, BaseFile::Numbers numbers) c
 }
 
 void Destination::reserve() {
-  if (isRemote(path_.fileSystem())) remote_.emplace(path_.get());
+  if (isRemote(path_.fileSystem())) remote_.emplace(path_.get(), [this] { progress_.goesOn(); });
 }
 
 void Destination::finish(Document& document) {
   const auto mayReplace = [&] {
     if (isFileOf(document)) return !document.fileWasChanged();
+    if (remote_) return remote_->isAsFound();
     const std::optional<FileVersion> version = versionNow();
     return !version || version == versionBefore_;
   };
@@ -66,9 +68,9 @@ void Destination::finish(Document& document) {
     if (!local_->finish(true, mayReplaceLocked)) raise(kErrorFileChanged);
     return;
   }
-  if (!mayReplace()) raise(kErrorFileChanged);
+  if (!mayReplace() || (remote_ && remote_->waitsForVersion() && !mayReplace())) raise(kErrorFileChanged);
   if (remote_)
-    remote_->write(*bytes_);
+    remote_->write(bytes_, isFileOf(document) ? document.fileAsItLies() : nullptr);
   else
     writeWholeFile(path_.fileSystem(), path_.get(), *bytes_);
 }
@@ -82,12 +84,10 @@ bool Destination::isFileOf(Document& document) const {
 }
 
 void Destination::giveTo(Document& document) {
-  const bool wasItsOwn = isFileOf(document);
   HSFile file = remote_ ? remote_->takeFile() : nullptr;
   if (const int32_t error = file ? 0 : openFile(path_.fileSystem(), path_.get(), kFileRead, &file)) raise(error);
-  document.setFile(file);
+  document.setFile(file, version());
   document.baseFile().liesIn(file);
-  if (remote_ && !wasItsOwn) document.acceptFileAsItIs();
 }
 
 }  // namespace viewer

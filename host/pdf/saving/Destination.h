@@ -8,7 +8,7 @@
 
 #include "host/core/files/FileInPieces.h"
 #include "host/core/files/OwnedPath.h"
-#include "host/net/documents/RemoteFiles.h"
+#include "host/net/documents/RemoteSave.h"
 #include "host/pdf/documents/Documents.h"
 #include "host/pdf/saving/SaveProgress.h"
 
@@ -31,6 +31,7 @@ class Destination {
   void finish(Document& document);
 
   std::string contents() const;
+  std::optional<FileVersion> version() const { return remote_ ? remote_->version() : versionNow(); }
   bool isFileOf(Document& document) const;
   // Makes what was written the document's file.
   void giveTo(Document& document);

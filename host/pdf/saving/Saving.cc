@@ -62,7 +62,7 @@ void writeFile(Document& document, const PDSaveParameters& parameters) {
   destination.finish(document);
 
   setIdentifiers(document, file.identifiers);
-  if (destination.isFileOf(document)) document.acceptFileAsItIs();
+  if (destination.isFileOf(document)) document.acceptFile(destination.version());
   if (parameters.flags & kSaveCopy) return;
   if (isWhole) {
     document.setBaseFile(std::move(file.base));

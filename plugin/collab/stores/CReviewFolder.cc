@@ -91,6 +91,12 @@ bool isWhole(const CHSPathName& path) {
   return end != last.npos && last.find_first_not_of("\r\n ", end + kEnd.size()) == last.npos;
 }
 
+void tellNotRead(const CHSPathName& file) {
+  CHSText line = miGetZString(IDS_COLLAB_FILE_NOT_READ);
+  line.replace("%s", file.getNewHSText(CHSPathName::kDisplay));
+  QSHFT::printConsoleLine(line.utf8().c_str());
+}
+
 ExchangeOptions reportingTo(CAggregatePM& progress) {
   return {.monitor = &CAggregatePM::sm_progressMonitor, .monitorData = &progress, .waitsForWriter = false};
 }
@@ -157,11 +163,7 @@ void CReviewFolder::read(const File& file, bool replaces, CAggregatePM& progress
   const int32_t count = replaces ? CollabRefreshFDFNotes(document_, file.reviewer, file.path, options)
                                  : CollabImportFDFNotes(document_, file.path, options);
   progress.requireDocument();
-  if (count < 0) {
-    CHSText line = miGetZString(IDS_COLLAB_FILE_NOT_READ);
-    line.replace("%s", file.path.getNewHSText(CHSPathName::kDisplay));
-    QSHFT::printConsoleLine(line.utf8().c_str());
-  }
+  if (count < 0) tellNotRead(file.path);
   HSItemProperties& known = known_[file.key] = file.properties;
   if (count < 0) known.modificationDateKnown = false;  // it is read again next time
 }
@@ -228,8 +230,8 @@ void CReviewFolder::removeOwnThatAreMissingIn(const std::map<CAnnotRef, int64_t,
 }
 
 // Takes from the own file what has come and gone since it was last read or written: another viewer of the same person
-// has published that. False when the file cannot be fetched; one that can be fetched but not understood has nothing to
-// lose.
+// has published that. False when the file cannot be fetched. Of one that can be fetched but not understood, it takes
+// what is whole.
 bool CReviewFolder::readOwnFile() {
   const CHSPathName path = ownFile();
   HSItemProperties present;
@@ -255,11 +257,31 @@ bool CReviewFolder::readOwnFile() {
   };
   const bool isRead = CollabImportFDFNotes(document_, path, options) >= 0;
   progress.requireDocument();
-  if (!isRead && !guarded([&] { CHSFile(path, kFileRead).close(); })) return false;
+  damaged_.clear();
+  if (!isRead) {
+    const bool isFetched = guarded([&] {
+      CHSFile file(path, kFileRead);
+      damaged_ = file.readBytes(int32_t(file.getEOF()));
+    });
+    if (!isFetched) return false;
+    tellNotRead(path);
+    guarded([&] { CollabImportMoxDocNotes(document_, FDFOpenDamaged(damaged_), options); });
+    progress.requireDocument();
+  }
   if (isRead && isWhole(path)) removeOwnThatAreMissingIn(comments);
   replyLinks_.restore();
   ownFile_ = present;
   ownComments_ = std::move(comments);
+  return true;
+}
+
+// It may hold more than could be read.
+bool CReviewFolder::keepDamagedFile() {
+  if (damaged_.empty()) return true;
+  CHSPathName path = folder_;
+  path.appendFile(std::string_view(encodeName(user_) + std::string(kExtension) + ".damaged"));
+  if (!guarded([&] { CHSFile::replaceContents(path, damaged_); })) return false;
+  damaged_.clear();
   return true;
 }
 
@@ -298,7 +320,7 @@ CReviewFolder::Outcome CReviewFolder::send() {
   // A server takes the file only in place of the one that was read. Another viewer of the same person may be quicker.
   constexpr int kMostTries = 3;
   for (int tries = 0; tries < kMostTries; tries++) {
-    if (!readOwnFile()) return Outcome::notWritten;
+    if (!readOwnFile() || !keepDamagedFile()) return Outcome::notWritten;
     if (writeOwnFile()) return Outcome::done;
     if (!liesOnServer(folder_)) break;
   }

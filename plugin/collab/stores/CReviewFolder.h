@@ -1,10 +1,12 @@
 // The comments of a review in a folder of any file system: one FDF file for each reviewer, and "folderinfo.txt" with
 // the address of the document. Nothing is lost to a folder that is away, or to a file that is broken or half written:
-// what could not be read stays as it is, and is tried again next time. Nor to a second viewer of the same person: what
-// their file has got or lost since it was last read or written, the document gets and loses before the file is written.
-// So it is with two people whose names are equal: the review takes them for one. Files have no room for deletions: a
-// viewer must have seen a comment in the file to know that it was there. For offline copies CPDOfflineMgr remembers
-// that.
+// what could not be read stays as it is, and is tried again next time. The own file is kept as "Ann.fdf.damaged" before
+// a new one takes its place.
+//
+// Nor is anything lost to a second viewer of the same person: what their file has got or lost since it was last read or
+// written, the document gets and loses before the file is written. So it is with two people whose names are equal: the
+// review takes them for one. Files have no room for deletions: a viewer must have seen a comment in the file to know
+// that it was there. For offline copies CPDOfflineMgr remembers that.
 #pragma once
 
 #include <map>
@@ -49,6 +51,7 @@ class CReviewFolder {
   bool isOwn(const File& file) const { return file.reviewer == user_; }
   void read(const File& file, bool replaces, CAggregatePM& progress);
   bool readOwnFile();
+  bool keepDamagedFile();
   bool writeOwnFile();
   void removeOwnThatAreMissingIn(const std::map<CAnnotRef, int64_t, CAnnotRefLess>& comments);
   void noteOwnFile();
@@ -64,5 +67,6 @@ class CReviewFolder {
   // The own file as it was last read or written. When it looks otherwise, it has come from elsewhere.
   std::optional<HSItemProperties> ownFile_;
   std::map<CAnnotRef, int64_t, CAnnotRefLess> ownComments_;  // with their dates
+  std::string damaged_;                                      // its contents, when they could not be understood
   bool skipsOwn_ = false;  // the first load has not put them into the document: they come from an offline copy
 };

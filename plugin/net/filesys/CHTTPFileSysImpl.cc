@@ -44,13 +44,18 @@ CHTTPFileSysImpl::Reply CHTTPFileSysImpl::doSimpleRequest(const Request& request
   CHTTPFile file({getClientID()}, request.url, request.method);
   if (!file) return {kEFSGeneral};
   for (const auto& [name, value] : request.headers) file.setHeader(name, value);
+  if (request.method == std::string_view("GET")) file.setHeader("Cache-Control", "no-cache");  // saves stand on it
   file.setLongestReply(request.longestReply);
   if (!request.xml.empty()) file.setHeader("Content-Type", "text/xml; charset=utf-8");
-  if (const auto token = lockTokens_.find(ComparableURL(request.url)); token != lockTokens_.end()) {
+  const std::string key = ComparableURL(request.url);
+  const auto known = request.onlyKnownVersion ? preconditions_.extract(key) : decltype(preconditions_)::node_type();
+  if (const auto token = lockTokens_.find(key); token != lockTokens_.end()) {
     if (request.method == std::string_view("UNLOCK"))
       file.setHeader("Lock-Token", token->second);
     else if (!onlyReads(request.method))
       file.setHeader("If", "(" + token->second + ")");
+  } else if (known) {
+    file.setHeader(known.mapped().first, known.mapped().second);
   }
   if (!file.writeRequestBytes(request.xml) || !file.writeBody(request.body)) return {kEFSGeneral};
 
@@ -163,11 +168,8 @@ bool CHTTPFileSysImpl::writeBack(OpenFile& file) {
     const int64_t position = file.local.getPos();
     file.local.setPos(0);
     const HostStream contents(file.local.streamReadOpen());
-    Request upload{.url = file.url, .method = "PUT", .body = contents.get()};
-    if (const auto known = preconditions_.extract(ComparableURL(file.url));
-        known && !lockTokens_.contains(ComparableURL(file.url)))
-      upload.headers.insert(known.mapped());
-    const int32_t status = doSimpleRequest(upload).status;
+    const int32_t status =
+        doSimpleRequest({.url = file.url, .method = "PUT", .body = contents.get(), .onlyKnownVersion = true}).status;
     isSent = status == 201 || status == 204 || (IsHTTPSuccess(status) && isThere(file));
     HavrSupport::setFilePosition(file.local.get(), position);
   });
@@ -182,7 +184,6 @@ bool CHTTPFileSysImpl::isThere(OpenFile& file) {
   bool isSame = true;
   const Reply reply = doSimpleRequest({.url = file.url,
                                        .method = "GET",
-                                       .headers = {{"Cache-Control", "no-cache"}},
                                        .takeReply =
                                            [&](std::string_view bytes) {
                                              isSame = file.local.readBytes(int32_t(bytes.size())) == bytes;

@@ -41,7 +41,9 @@ class CHTTPFileSysImpl : public CTempFileBasedFileSysImpl {
   bool nextFolderItem(HSFolderIterator iterator, HSItemProperties* properties, HSPath* item) override;
   void destroyFolderIterator(HSFolderIterator iterator) override;
   // "lock", "unlock", "checkout", "checkin", "uncheckout" and "history" answer 0 or -1. "versioning" answers the sum of
-  // what the server can do: 1 lock, 2 keep versions, 4 search, 8 check out, 16 check in.
+  // what the server can do: 1 lock, 2 keep versions, 4 search, 8 check out, 16 check in. "remove" removes the version
+  // that getItemProps has last told of, and no other one. "isVague" answers 0 when that is known by its second only:
+  // then an upload may also replace another one of the same second.
   int32_t performOpOnItem(HSPath path, const char* operation, HSCabinet parameters) override;
 
   virtual int32_t getClientID() { return gMarqelEFSClientID; }
@@ -54,6 +56,7 @@ class CHTTPFileSysImpl : public CTempFileBasedFileSysImpl {
     std::string xml = {};
     HSStream body = nullptr;
     std::map<std::string, std::string> headers = {};
+    bool onlyKnownVersion = false;  // without a lock the server refuses it for any other one
     // Gets the reply's body, only of a success; the last call has no bytes. Answers whether to go on.
     std::function<bool(std::string_view bytes)> takeReply = {};
     int64_t longestReply = 32 << 20;  // enough for a listing of 50,000 files

@@ -89,6 +89,12 @@ int32_t CHTTPFileSysImpl::performOpOnItem(HSPath path, const char* name, HSCabin
   const std::string_view operation = name ? name : "";
   if (operation == "lock") return resultOf(lock(url));
   if (operation == "unlock") return resultOf(unlock(url));
+  if (operation == "remove")
+    return resultOf(IsHTTPSuccess(doSimpleRequest({.url = url, .method = "DELETE", .onlyKnownVersion = true}).status));
+  if (operation == "isVague") {
+    const auto known = preconditions_.find(ComparableURL(url));
+    return resultOf(known != preconditions_.end() && known->second.first == std::string_view("If-Unmodified-Since"));
+  }
   if (operation == "checkout") {
     doSimpleRequest({url, "VERSION-CONTROL"});
     return resultOf(doSimpleRequest({url, "CHECKOUT"}).status == 200);

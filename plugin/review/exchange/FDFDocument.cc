@@ -1,5 +1,6 @@
 #include "plugin/review/exchange/FDFDocument.h"
 
+#include <algorithm>
 #include <memory>
 #include <string>
 
@@ -48,6 +49,29 @@ FDFDocument FDFCreate() {
 FDFDocument FDFOpen(const CHSPathName& path) {
   const MoxOpenRecord record{.fileSystem = path.getFileSystem(), .path = path.get(), .header = "%FDF-1"};
   return FDFDocument(Mox::openObjectDocument(&record));
+}
+
+// Comments come first in such a file, each as an object, and the list of them comes last. The new list names all
+// objects: an import passes over those that are no comments.
+FDFDocument FDFOpenDamaged(std::string_view bytes) {
+  constexpr std::string_view kStart = " 0 obj", kEnd = "endobj";
+  constexpr std::size_t kMostDigits = 9;
+  const std::size_t end = bytes.rfind(kEnd);
+  std::string file(bytes.substr(0, end == bytes.npos ? 0 : end + kEnd.size())), all;
+  int last = 0;
+  for (std::size_t at = 0; (at = file.find(kStart, at)) != file.npos; ++at) {
+    const std::size_t before = at ? file.find_last_not_of("0123456789", at - 1) : file.npos;
+    const std::string number = file.substr(before + 1, at - before - 1);
+    if (number.empty() || number.size() > kMostDigits) continue;
+    all += number + " 0 R ";
+    last = std::max(last, std::stoi(number));
+  }
+  const std::string list = std::to_string(last + 1);
+  file += "\n" + list + " 0 obj << /FDF << /Annots [" + all + "] >> >> endobj\ntrailer << /Root " + list +
+          " 0 R >>\n%%EOF\n";
+  const CTemporaryFile scratch("comments.fdf");
+  CHSFile::replaceContents(scratch.path, file);
+  return FDFOpen(scratch.path);
 }
 
 MoxObj FDFDictionary(MoxDoc fdf) { return PIMoxDictEnsure(Mox::documentCatalog(fdf), FDF_K); }

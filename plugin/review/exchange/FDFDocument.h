@@ -27,7 +27,9 @@ class FDFDocument {
 
 FDFDocument FDFCreate();
 FDFDocument FDFOpen(const CHSPathName& path);  // raises, also for a file that is still being written
-MoxObj FDFDictionary(MoxDoc fdf);              // what holds everything; made when it is missing
+// Opens what is left of a file that was cut off, with all comments that are whole in it.
+FDFDocument FDFOpenDamaged(std::string_view bytes);
+MoxObj FDFDictionary(MoxDoc fdf);  // what holds everything; made when it is missing
 
 // The identifiers of the document that the comments are for. An empty one leaves the one that is there.
 void FDFSetIDs(MoxDoc fdf, std::string_view permanent, std::string_view instance);

@@ -125,6 +125,11 @@ TEST_F(Requests, aTunnelAsksForItsLogInAndNoProxyIsObeyed) {
   EXPECT_EQ(get(server.secureURL("a")), "200 a");
   EXPECT_EQ(get("https://127.0.0.1:1/"), "-7 -7");
   EXPECT_EQ(questions, "proxy1 proxy1 proxy2 ");
+  for (const char* proxy : {"http_proxy", "https_proxy"}) setenv(proxy, "http://127.0.0.1:1", 1);
+  EXPECT_EQ(get(server.secureURL("a")) + get(server.url("a")), "-7 -7-7 -7") << "a proxy that is away";
+  setenv("no_proxy", "127.0.0.2", 1);
+  EXPECT_EQ(get("http://127.0.0.2:2/"), "-8 -8") << "a server that is away";
+  unsetenv("no_proxy");
 }
 
 TEST_F(Requests, onlyATrustedCertificateOfTheRightNameIsAccepted) {

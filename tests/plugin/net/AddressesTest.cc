@@ -4,6 +4,7 @@
 #include "tests/plugin/net/ViewerProgram.h"
 #include "tests/support/CannedServer.h"
 #include "tests/support/DAVServer.h"
+#include "tests/support/InPlaceServer.h"
 
 namespace {
 
@@ -123,6 +124,48 @@ TEST(Addresses, aServerWithoutLocksIsSavedToAndAPutThatSucceededIsASave) {
   });
   EXPECT_EQ(runScript(kComment, "--save " + server.url("a.pdf") + " " + server.url("a.pdf")), "");
   EXPECT_EQ(std::ranges::count(server.requests(), "PUT", &CannedServer::Request::verb), 1);
+}
+
+std::string saved(const InPlaceServer& server, const std::string& from = "") {
+  return runScript(kComment, "--save " + server.url() + " " + (from.empty() ? server.url() : from));
+}
+
+TEST(Addresses, whateverBecomesOfAnUploadAWholeFileIsThere) {
+  using enum InPlaceServer::Fate;
+  for (const bool hasLocks : {true, false}) {
+    InPlaceServer unanswered(sample(), hasLocks, {kUnanswered});
+    EXPECT_EQ(saved(unanswered), "");
+    EXPECT_TRUE(unanswered.file()->starts_with(sample()) && unanswered.file()->size() > sample().size());
+    for (const std::deque<InPlaceServer::Fate>& fates : {std::deque{kCutOff}, {kCutOff, kCutOff, kUnanswered}}) {
+      InPlaceServer cutOff(sample(), hasLocks, fates);
+      EXPECT_TRUE(saved(cutOff).ends_with("cannot be understood.|exit 1"));
+      EXPECT_TRUE(cutOff.file() == sample()) << hasLocks << fates.size();
+    }
+  }
+  const InPlaceServer theirs("theirs", false, {kCutOff, kCutOff});
+  EXPECT_TRUE(saved(theirs, MARQEL_SAMPLES "/welcome.pdf").ends_with("cannot be understood.|exit 1"));
+  EXPECT_EQ(theirs.file(), "theirs");
+  const InPlaceServer free(std::nullopt, true, {kCutOff});
+  EXPECT_TRUE(saved(free, MARQEL_SAMPLES "/welcome.pdf").ends_with("cannot be understood.|exit 1"));
+  EXPECT_EQ(free.file(), std::nullopt);
+}
+
+TEST(Addresses, whereTheOldFileLiesIsToldWhenItCannotGoBack) {
+  using enum InPlaceServer::Fate;
+  const InPlaceServer server(sample(), true, {kCutOff, kRefused, kRefused, kRefused, kRefused});
+  const std::string output = saved(server), place = "What was in it lies in ";
+  const size_t start = output.find(place);
+  ASSERT_NE(start, output.npos) << output;
+  const std::string path = output.substr(start + place.size(), output.find('|') - start - place.size());
+  EXPECT_TRUE(path.ends_with("/a.pdf") && viewer::readWholeFile(path) == sample()) << path;
+}
+
+TEST(Addresses, withoutLocksASaveWithinTheSameSecondIsNoticed) {
+  InPlaceServer server(sample(), false);
+  server.looksUntilOthersSave = 2;
+  const std::string output = saved(server);
+  EXPECT_TRUE(output.ends_with("Save under another name.|exit 1")) << output;
+  EXPECT_TRUE(server.file() == sample() + "theirs");
 }
 
 }  // namespace

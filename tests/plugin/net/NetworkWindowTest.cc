@@ -10,6 +10,7 @@
 #include "tests/plugin/script/ScriptWindow.h"
 #include "tests/support/CannedServer.h"
 #include "tests/support/DAVServer.h"
+#include "tests/support/InPlaceServer.h"
 
 namespace {
 
@@ -128,7 +129,9 @@ TEST_F(NetworkWindowTest, aSaveThatFailsIsToldAndLosesNothing) {
       "</lockscope><locktype><write/></locktype></lockinfo>' " +
       server.url("a.pdf"));
   press("ctrl+s");
-  expectAlert("The file is locked by somebody else.");
+  expectAlert(
+      "The file is locked, by somebody else or by a viewer that did not end as it should. The lock runs out by itself, "
+      "mostly within ten minutes.");
   ASSERT_EQ(outputOf("curl -sf -X UNLOCK -H 'Lock-Token: " + token + "' " + server.url("a.pdf")), "");
   server.stop();
   press("ctrl+s");
@@ -150,6 +153,39 @@ TEST_F(NetworkWindowTest, aSaveThatFailsIsToldAndLosesNothing) {
   ASSERT_TRUE(isSaved());
   widget("Saved.");
   expectMovedAndFree(server, "a.pdf", "a.pdf");
+}
+
+TEST_F(NetworkWindowTest, whatAnOwnSaveHasLeftOnTheServerIsNoStrangers) {
+  using enum InPlaceServer::Fate;
+  InPlaceServer server(fileWithASquare(), InPlaceServer::kHasLocks);
+  enterAddress("Open Address...", server.url());
+  takeOverOpened();
+  double x = 150;
+  const auto changeAndSave = [&](std::deque<InPlaceServer::Fate> fates) {
+    server.expect(std::move(fates));
+    drag(at(x, 650), at(x + 50, 650));
+    x += 50;
+    press("ctrl+s");
+  };
+  changeAndSave({kStalled});
+  widget("Cancel");
+  press("Escape");
+  ASSERT_TRUE(waitFor([&] { return server.file() == fileWithASquare() && !shows("Cancel"); }));
+  settle();
+  EXPECT_FALSE(shows("OK"));
+  ASSERT_TRUE(isModified());
+
+  changeAndSave({kUnanswered});
+  ASSERT_TRUE(isSaved());
+  changeAndSave({kCutOff, kRefused, kRefused, kRefused, kRefused});
+  widget("OK");
+  takePicture("damaged");
+  click("OK");
+  ASSERT_TRUE(isModified());
+  changeAndSave({});
+  ASSERT_TRUE(isSaved());
+  EXPECT_GT(server.file()->size(), fileWithASquare().size());
+  EXPECT_TRUE(server.file()->starts_with(fileWithASquare()));
 }
 
 TEST_F(NetworkWindowTest, savingToATakenAddressAsksAndSaveThenGoesThere) {

@@ -248,6 +248,30 @@ TEST_P(FolderStoreTest, brokenAndForgedFilesOfOthersCostNoComment) {
   EXPECT_EQ(notesOf(ann), "b:Bob:9 c:Cy:9 mine:Ann:1");
 }
 
+TEST_P(FolderStoreTest, anOwnFileThatWasCutOffIsReadAsFarAsItGoesAndKept) {
+  const Person ann(*this, "Ann");
+  for (const char* name : {"a", "b", "c"}) addNote(ann, name, "Ann");
+  send(ann, "Ann.fdf");
+  const std::string whole = viewer::readWholeFile(folder / "Ann.fdf");
+  const std::string half = whole.substr(0, whole.find("endobj", whole.find("(b)")) + 40);
+  put("Ann.fdf", half);
+
+  const Person later(*this, "Ann");
+  EXPECT_EQ(later.run("init()"), "true");
+  EXPECT_EQ(notesOf(later), "a:Ann:1 b:Ann:1");
+  addNote(later, "d", "Ann");
+  const fs::path kept = folder / "Ann.fdf.damaged";
+  fs::create_directories(kept / "in the way");
+  EXPECT_EQ(later.run("sync({bUpdateDoc: false})").substr(0, 5), "false");
+  EXPECT_TRUE(viewer::readWholeFile(folder / "Ann.fdf") == half);
+  fs::remove_all(kept);
+  send(later, "Ann.fdf");
+  EXPECT_TRUE(viewer::readWholeFile(kept) == half);
+  const Person again(*this, "Ann");
+  again.run("init()");
+  EXPECT_EQ(notesOf(again), "a:Ann:1 b:Ann:1 d:Ann:1");
+}
+
 using FolderStoreScriptTest = WithPlugin;
 
 TEST_F(FolderStoreScriptTest, onlyATrustedScriptMakesAStore) {
