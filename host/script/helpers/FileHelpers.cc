@@ -53,6 +53,8 @@ void mayComment(const HelperCall& call) {
   call.result->content = documentOf(call.document(0)).part<Permissions>().allows(kPermAnnotations, kPermCreate);
 }
 
+void hasFile(const HelperCall& call) { call.result->content = shownAt(call, 0).hasFile(); }
+
 // Every save gives a file the identifiers that it lacks.
 void save(const HelperCall& call) {
   const ShownDocument& shown = shownAt(call, 0);
@@ -147,6 +149,7 @@ constexpr LibraryHelper kHelpers[] = {
     helper<nameOfDocument>("nameOf"),
     helper<sizeOfDocument>("sizeOf"),
     helper<mayComment>("mayComment"),
+    helper<hasFile>("hasFile"),
     helper<save>("save"),
     helper<saveCopyOf>("saveCopy"),
     helper<open>("open"),

@@ -22,7 +22,7 @@ function request(name) {
 }
 
 function MQStartApproval() {
-  var doc = shared.documentToSend(["isApprovalWorkflow"], {identified: true});
+  var doc = shared.documentToSend(["isApprovalWorkflow"]);
   if (!doc) return false;
   var name = viewer.nameOf(doc), isKnown = Collab.isApprovalWorkflow(doc);
   return shared.askAndSend(doc, {
@@ -33,6 +33,7 @@ function MQStartApproval() {
     subj: "Please approve " + name,
     msg: request(name)
   }, function (mail, onFailure) {
+    if (!viewer.save(doc, {identified: true})) return false;
     var sent = new Date();
     function register() {
       return Collab.registerApproval({doc: doc, initiator: viewer.email, bInitiating: true, invitees: mail.to, cc: mail.cc,

@@ -13,6 +13,7 @@ function invite(doc) {
          "2. Make your comments with the Comment & Markup tools.\n" +
          "3. Click Send Comments to mail them back to me.\n\n" + viewer.name + "\n"
   }, function (mail, onFailure) {
+    if (!viewer.save(doc, {identified: true})) return false;
     var sent = new Date();
     function register() {
       return Collab.registerReview({doc: doc, initiator: {}, invitees: mail.to, cc: mail.cc, bcc: mail.bcc, sentDate: sent});
@@ -29,7 +30,7 @@ function invite(doc) {
 }
 
 function MQSendForReview() {
-  var doc = shared.documentToSend(["isEmailReview"], {identified: true});
+  var doc = shared.documentToSend(["isEmailReview"]);
   return !!doc && invite(doc);
 }
 

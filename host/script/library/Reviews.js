@@ -149,10 +149,9 @@ shared.mayComment = function (doc) {
                   "Ask its author for a copy that permits them.");
 };
 
-// The active document, saved, once the person has a name and an address. It may be in reviews of the kinds that are
-// named, if they were started here. Null when the review cannot start. Where only a copy goes into the review, a
-// document that has a file stays as it is.
-shared.documentToSend = function (kinds, saving, onlyCopy) {
+// The active document, once it has a file, and the person a name and an address. It may be in reviews of the kinds that
+// are named, if they were started here. Null when the review cannot start.
+shared.documentToSend = function (kinds) {
   var doc = viewer.hasWindow && viewer.activeDocument();
   if (!doc || !shared.mayComment(doc)) return null;
   var other = Object.keys(KINDS).filter(function (kind) {
@@ -160,7 +159,7 @@ shared.documentToSend = function (kinds, saving, onlyCopy) {
   })[0];
   if (other) shared.tell(doc, "This document is part of " + KINDS[other] + " already.", "A document can be in one review at a time.");
   if (other || !shared.hasIdentity()) return null;
-  return onlyCopy && viewer.pathOf(doc) || viewer.save(doc, saving) ? doc : null;
+  return viewer.hasFile(doc) || viewer.save(doc) ? doc : null;
 };
 
 // --- Copies -----------------------------------------------------------------------------------------

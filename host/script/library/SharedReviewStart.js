@@ -221,7 +221,7 @@ function sendCopy(doc, plan, mail, onFailure) {
 }
 
 function MQSendForSharedReview() {
-  var doc = shared.documentToSend(["isEmailReview", "isApprovalWorkflow"], {}, true);
+  var doc = shared.documentToSend(["isEmailReview", "isApprovalWorkflow"]);
   var plan = doc && askForPlan(doc);
   if (!plan) return false;
   plan.source = plan.place.url + plan.id + "/";

@@ -100,6 +100,24 @@ TEST_F(MailedReviewsRoad, commentsComeBackAndAreMerged) {
   });
 }
 
+TEST_F(MailedReviewsRoad, whoeverCancelsHasSavedNothing) {
+  as("Ann", [&] {
+    openPlan();
+    addNote(40, 740, "Please check.");
+    press("ctrl+s");
+    console("this.getAnnots()[0].destroy()");
+    for (const char* item : {"Start a Review by Mail...", "Ask for Approval..."}) {
+      choose({"Comments", item});
+      if (showsWindow("Identity Setup")) giveIdentity("Ann Archer", "ann@example.org");
+      click("Cancel");
+      EXPECT_TRUE(viewer::shownOf(document).isModified());
+    }
+    choose({"Comments", "Start a Review by Mail..."});
+    send("bob@example.org");
+    EXPECT_FALSE(viewer::shownOf(document).isModified());
+  });
+}
+
 TEST_F(MailedReviewsRoad, oneApprovalSucceedsAndOneIsRejected) {
   as("Ann", [&] {
     openPlan();
