@@ -77,7 +77,7 @@ function askForAddress(doc, proposal) {
       var text = shared.withoutLogIn(dialog.store().addr.trim());
       if (/\/$/.test(text)) text += encodeURIComponent(viewer.nameOf(doc));
       if (/^https?:\/\/[^\/?#]+\/[^?#]+\.pdf$/i.test(text)) return !!(address = Collab.uriEncode(text));
-      dialog.load({note: "Write the address of a folder or a PDF file: https://server/reviews/"});
+      dialog.load({note: "Write the address of a PDF file, or of a folder with a slash at its end: https://server/reviews/"});
       return false;
     }
   });

@@ -124,6 +124,9 @@ InviteResult CJSInviter::invite(HVDoc shown, MoxDoc fdf, EmailReviewTDMDialogInf
                            .checkExpression = check.isEmpty() ? textIn(ours, "CBCanDoWorkflowCheckExpr") : check};
   const CHSText name(attachmentName(document));
   mail.attachmentName = name;
+  CHSText place(miGetZString(IDS_INVITE_PLACE_FOR_COMMENTS));
+  place.replace("%place%", script.storeSettings);
+  if (!script.storeSettings.isEmpty()) mail.message += place;
   do {
     if (!ShowEmailReviewTDMDialog(shown, mail)) return InviteResult::cancelled;
   } while (!send(shown, fdf, script, mail, name));
