@@ -1,6 +1,7 @@
 #include <cstdio>
 #include <filesystem>
 #include <functional>
+#include <utility>
 
 #include "host/api/viewer/CommentFiles.h"
 #include "host/api/viewer/LongWork.h"
@@ -142,9 +143,10 @@ void tellOfImport(HVDoc document, const std::string& path, bool anyCameIn, const
   const std::string done = "The comments of " + quotedName(path) + " were imported.";
   if (anyCameIn && conflicts.empty()) return showInWindow(document, done);
   if (anyCameIn) return showMessage(document, kAlertNote, done, conflicts);
-  showMessage(
-      document, kAlertNote, "No comments were imported.",
-      conflicts.empty() ? quotedName(path) + " has none that fit, or the document has them already." : conflicts);
+  if (conflicts.empty() && met.known > 0)
+    return showInWindow(document, "The document has the comments of " + quotedName(path) + " already.");
+  showMessage(document, kAlertNote, "No comments were imported.",
+              conflicts.empty() ? quotedName(path) + " has none that fit." : conflicts);
 }
 
 bool acceptsPartOf(const CommentFile& file, HVDoc document) {
@@ -172,16 +174,18 @@ void importWhole(HVDoc document, const std::function<void(LongWork&)>& import) {
   change.keep();
 }
 
-void importFrom(const CommentFile& file, const std::string& path, HVDoc document) {
+// In a review no words give way for good: an answer has them.
+void importFrom(const CommentFile& file, const std::string& path, HVDoc document, bool isOfReview = false) {
   if (!acceptsPartOf(file, document)) raise(kErrorNeedsNoMessage);
   const PDDoc model = shownOf(document).document();
   HavrViewUserInterface::endTyping(model);  // what comes may be of the same comment
-  const ImportConflicts conflicts(model);
+  ImportConflicts conflicts(model);
   FDFHookRecord record{.document = model, .fdf = file.objects()};
   importWhole(document, [&](LongWork&) {
     if (gImportHook) gImportHook(&record);
   });
   if (!permits(model, kPermImport)) raise(kErrorNeedsNoMessage);  // the hook has said so
+  if (isOfReview) conflicts.known += std::exchange(conflicts.leftOut, 0) + std::exchange(conflicts.replaced, 0);
   const bool isMeantForMore = !record.handled && (!file.scripts().isNull() || file.bringsDocument());
   if (!isMeantForMore) tellOfImport(document, path, record.handled, conflicts);
 }
@@ -194,7 +198,10 @@ void importFromDocument(const std::string& path, HVDoc document) {
   const DocumentReference kept(documentOf(source));
   PDModel::closeDocument(source);
   const PDDoc target = shownOf(document).document();
-  if (source == target) raise(kErrorBadParameter, "It is this very document.");
+  if (source == target)
+    raise(kErrorBadParameter,
+          "It is this very document. If another program has saved comments into the file, first save this document "
+          "under another name.");
   if (!permits(source, kPermExport)) raise(kErrorBadState, "It does not allow its comments to be taken.");
   for (const PDDoc typedIn : {source, target}) HavrViewUserInterface::endTyping(typedIn);
   const ImportConflicts conflicts(target);
@@ -276,7 +283,6 @@ HVDoc documentOfReview(const CommentFile& file) {
 }
 
 HVDoc documentFor(const CommentFile& file, const std::string& path) {
-  if (const HVDoc reviewed = documentOfReview(file)) return reviewed;
   const std::string name = file.documentName();
   const bool isAddress = looksLikeAddress(name);
   if (const auto near = isAddress ? std::nullopt : fileNear(fs::path(path).parent_path(), name))
@@ -289,11 +295,11 @@ HVDoc documentFor(const CommentFile& file, const std::string& path) {
 
 HVDoc openCommentFile(const std::string& path) {
   const CommentFile file(path);
-  const HVDoc document = documentFor(file, path);
+  const HVDoc reviewed = documentOfReview(file), document = reviewed ? reviewed : documentFor(file, path);
   const PDDoc model = shownOf(document).document();
   // The comments of a document on a server are kept there: whoever invites to its review could change them anyway.
   const bool hasOthers = !HavrView::isInBrowser(document) && hasComments(documentOf(model));
-  importFrom(file, path, document);
+  importFrom(file, path, document, bool(reviewed));
   runScriptsOfCommentFile(model, path, file.scripts(), hasOthers);
   return document;
 }

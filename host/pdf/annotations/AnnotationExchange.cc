@@ -19,6 +19,7 @@
 #include "host/pdf/annotations/AnnotationHandlers.h"
 #include "host/pdf/annotations/Annotations.h"
 #include "host/pdf/documents/Permissions.h"
+#include "host/pdf/objects/EqualContents.h"
 #include "host/pdf/objects/Numbers.h"
 #include "host/pdf/objects/ObjectCopier.h"
 #include "host/pdf/objects/ObjectDocuments.h"
@@ -182,6 +183,8 @@ bool isOlder(QPDFObjectHandle comment, QPDFObjectHandle present) {
   return date && presentDate && date->moment() < presentDate->moment();
 }
 
+bool isNear(double a, double b) { return std::abs(a - b) < 1; }
+
 // The comments on a page by what a person knows them by: programs that give no names write the same one again each
 // time.
 class CommentsByLook {
@@ -210,8 +213,6 @@ class CommentsByLook {
     const std::string subtype = comment.getKey("/Subtype").isName() ? comment.getKey("/Subtype").getName() : "";
     return subtype + '\0' + textIn(comment, "/T") + '\0' + textIn(comment, "/Contents");
   }
-  static bool isNear(double a, double b) { return std::abs(a - b) < 1; }
-
   struct Known {
     PDAnnot annotation;
     std::vector<double> place;
@@ -274,8 +275,13 @@ class Import {
       if (!name.empty()) {
         comment.old = onPage(comment.page).names.find(name);
         if (!comment.old) comment.old = byLook(comment.page).take(comment.source, true);
-      } else if (const PDAnnot present = byLook(comment.page).take(comment.source, false)) {
-        copies_.emplace(source_.handleOf(comment.source), present);  // for its answers
+      }
+      const PDAnnot same = name.empty()              ? byLook(comment.page).take(comment.source, false)
+                           : isAlreadyThere(comment) ? comment.old
+                                                     : PDAnnot();
+      if (same) {
+        copies_.emplace(source_.handleOf(comment.source), same);  // for its answers
+        if (conflicts_) ++conflicts_->known;
         continue;
       }
       QPDFObjectHandle copy = copier.copy(comment.source);
@@ -294,6 +300,31 @@ class Import {
       copies_.emplace(source_.handleOf(comment.source), annotation);
       if (!name.empty()) named_.emplace(std::pair(comment.page, name), annotation);
     }
+  }
+
+  // Whoever opens the same file of comments again has changed nothing.
+  bool isAlreadyThere(const Incoming& comment) {
+    if (!comment.old) return false;
+    const auto answeredBy = [](QPDFObjectHandle dictionary) {
+      QPDFObjectHandle parent = dictionary.getKey("/IRT");
+      return parent.isString() ? parent.getStringValue() : nameOf(parent);
+    };
+    QPDFObjectHandle source = comment.source, present = annotationDictionary(comment.old);
+    return answeredBy(source) == answeredBy(present) && haveSamePopup(source, present) &&
+           equals_.areEqual(source, present, {"/IRT", "/P", "/Page", "/Parent", "/Popup"});
+  }
+
+  // As far as an import takes it along.
+  static bool haveSamePopup(QPDFObjectHandle one, QPDFObjectHandle other) {
+    const auto valuesOf = [](QPDFObjectHandle comment) {
+      QPDFObjectHandle popup = comment.getKey("/Popup");
+      if (!popup.isDictionary()) return std::vector<double>();
+      const HSFixedRect rect = rectOf(popup.getKey("/Rect")).value_or(HSFixedRect());
+      QPDFObjectHandle open = popup.getKey("/Open");
+      return std::vector{toDouble(rect.left), toDouble(rect.top), toDouble(rect.right), toDouble(rect.bottom),
+                         open.isBool() && open.getBoolValue() ? 1.0 : 0.0};
+    };
+    return std::ranges::equal(valuesOf(one), valuesOf(other), &isNear);
   }
 
   void linkToParent(const Incoming& comment) {
@@ -366,6 +397,7 @@ class Import {
   std::unordered_set<MoxObj> chosen_;
   std::vector<Incoming> comments_;
   std::map<int32_t, CommentsByLook> byLook_;
+  EqualContents equals_;
   std::unordered_map<MoxObj, PDAnnot> copies_;                // by their sources
   std::map<std::pair<int32_t, std::string>, PDAnnot> named_;  // copies by page and name
 };

@@ -20,6 +20,7 @@ class ImportConflicts {
 
   int32_t replaced = 0;  // in the document, by a version with other words
   int32_t leftOut = 0;   // of what came
+  int32_t known = 0;     // came as they are in the document
 
   // Null when nobody counts.
   static ImportConflicts* of(PDDoc document) {

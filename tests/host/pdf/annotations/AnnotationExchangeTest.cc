@@ -167,10 +167,27 @@ TEST_F(AnnotationExchange, theFileHasWhatIsSharedOnceNothingOfWhatWasLeftOutAndE
 
 // Files of others may have two comments of one name.
 TEST_F(AnnotationExchange, incomingCommentsDoNotReplaceEachOther) {
-  const TextDocument source = documentWith({"/Subtype /Text /NM (twin)", "/Subtype /Text /NM (twin)"});
+  const TextDocument source =
+      documentWith({"/Subtype /Text /NM (twin) /Contents (1)", "/Subtype /Text /NM (twin) /Contents (2)"});
   const TextDocument target = documentWith({"/Subtype /Text /NM (twin)", "/Subtype /Text /NM (other)"});
   EXPECT_EQ(PDModel::importAnnotationsFromDocument(target, source, nullptr, nullptr, nullptr, nullptr, nullptr), 2);
   EXPECT_EQ(structureOf(TestPage(target, 0)), "other, twin, twin, ");
+}
+
+TEST_F(AnnotationExchange, whatIsEqualInEveryEntryIsPassedOver) {
+  const auto thread = [](const std::string& words, const std::string& look, const std::string& answered) {
+    return documentWith({"/Subtype /Text /NM (one) /Popup 5 0 R /Contents (" + words + ")",
+                         "/Subtype /Popup /Parent 4 0 R /Open true", "/Subtype /Text /NM (two) /AP << /N 8 0 R >>",
+                         "/Subtype /Text /NM (answer) /IRT " + answered + " 0 R", "/Look [" + look + "]"});
+  };
+  const TextDocument target = thread("same", "1", "4");
+  const auto import = [&](const TextDocument& from) {
+    return PDModel::importAnnotationsFromDocument(target, from, nullptr, nullptr, nullptr, nullptr, nullptr);
+  };
+  EXPECT_EQ(import(thread("same", "1.0", "4")), 0);
+  EXPECT_EQ(import(thread("changed", "1", "4")), 1);
+  EXPECT_EQ(import(thread("changed", "2", "4")), 1);
+  EXPECT_EQ(import(thread("changed", "2", "6")), 1);
 }
 
 // Browsers write comments without names, and the same ones each time.
