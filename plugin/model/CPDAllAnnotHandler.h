@@ -2,12 +2,18 @@
 // page view, and when it lists author, contents and date.
 #pragma once
 
+#include <optional>
+
 #include "host/api/HostTypes.h"
 
 class CEStr;
 
 void CPDAllAnnotHandlerInit();
 void CPDAllAnnotHandlerTerm();  // the host calls no handler from here on
+
+// Whether the version that the document has of a comment stays when another one is imported. Nothing when the dates
+// tell. Null without reviews.
+inline std::optional<bool> (*gIsOutdatedInReview)(PDAnnot present, PDAnnot incoming) = nullptr;
 
 // Whoever exports comments may change these while the export runs.
 inline bool gbPreserveAnnotNames = true;  // else the copies have neither names nor links to what they answer

@@ -53,7 +53,9 @@ int64_t dateInNameOfReply(const std::string& comment, int64_t modified, const Ha
   return modified;
 }
 
-inline constexpr const char* kSubjectOfLostText = "Written in another copy";
+inline constexpr const char *kSubjectOfLostText = "Written in another copy",
+                            *kSubjectOfReturnedText = "From a returned file",
+                            *kSubjectOfImportedText = "From an imported file";  // the last two: nobody knows by whom
 
 // The version that gives way, with the attributes that its element has in a feed.
 struct LostVersion {

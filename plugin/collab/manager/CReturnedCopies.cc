@@ -56,9 +56,9 @@ void tellHowToMergeLater() {
   MQFancyAlert(alert);
 }
 
-bool importComments(const CEStr& sent, PDDoc tracked, PDDoc copy) {
+bool importComments(PDDoc tracked, PDDoc copy) {
   const CElevatePDDocPermissions mayRead(copy, kPermAnnotations, kPermExport);
-  const std::set<MoxObj> unwanted = ReturnedInVain(sent, tracked, copy);
+  const std::set<MoxObj> unwanted = ReturnedInVain(tracked, copy);
   return CollabImportNotes(tracked, copy, {.accepts = [&](MoxObj comment) { return !unwanted.contains(comment); }}) >=
          0;
 }
@@ -125,7 +125,6 @@ void CReturnedCopies::merge(HVDoc copy, bool closes) {
   CWorkflowInfo* const review =
       CWorkflowMgr::get().findInfoForDoc(HavrView::modelDocumentOf(copy), CWorkflowMgr::kLoose);
   if (!review) return;
-  const CEStr sent = review->getSentComments();
   const HVDoc tracked = [&] {
     const Temporarily opening(isOpeningTracked_, true);
     return review->openForCollab(true);
@@ -133,7 +132,7 @@ void CReturnedCopies::merge(HVDoc copy, bool closes) {
   if (!tracked || tracked == copy || HavrView::documentIsDead(copy)) return;
 
   const bool isAborted = aborted_.erase(copy) > 0;
-  if (!isAborted && !importComments(sent, HavrView::modelDocumentOf(tracked), HavrView::modelDocumentOf(copy)))
+  if (!isAborted && !importComments(HavrView::modelDocumentOf(tracked), HavrView::modelDocumentOf(copy)))
     return CAlert::Message(copy, IDS_MERGE_FAILED, nullptr, kAlertCaution, true);
   if (closes) HavrView::closeDocument(copy, true);
 }

@@ -55,7 +55,7 @@ HSCabinet CDocDataStore::findDoc(const DocIdentity& identity, int32_t* quality) 
   for (const std::string& key : HSCabKeys(table_)) {
     const HSCabinet record = HSExtra::cabinetEntry(table_, key.c_str());
     const int32_t found = record ? qualityOf(record, keysOf(remoteKeys_), identity) : 0;
-    if (found <= bestQuality) continue;
+    if (found == 0 || found < bestQuality || (found == bestQuality && rank_(record) <= rank_(best))) continue;
     best = record;
     bestQuality = found;
   }

@@ -38,9 +38,13 @@ class CDocDataStore {
   CDocDataStore(const CDocDataStore&) = delete;
   CDocDataStore& operator=(const CDocDataStore&) = delete;
 
-  // The record that matches best, the first of equally good ones; null when none matches at all.
+  // The record that matches best; null when none matches at all. Of equally good ones, that of the highest rank, then
+  // the first.
   HSCabinet findDoc(const DocIdentity& identity, int32_t* quality = nullptr) const;
   HSCabinet findDoc(PDDoc document, int32_t* quality = nullptr) const;
+
+  using CRank = int32_t(HSCabinet record);
+  void setRank(CRank* rank) { rank_ = rank; }
 
   // The record whose ID matches, else a new one.
   HSCabinet addDoc(const DocIdentity& identity);
@@ -76,6 +80,7 @@ class CDocDataStore {
 
   std::string section_, key_;
   bool remoteKeys_;
+  CRank* rank_ = [](HSCabinet) { return 0; };
   Storage storage_;
   HSCabinetOwner ownTable_;  // unless it is local
   HSCabinetOwner stored_;    // that in the preferences, when it was last read or written

@@ -236,8 +236,23 @@ void CWorkflowInfo::setInitiatorEmailRequest(bool requested) {
     changeBoolean("initiatorEmailRequest", requested);
 }
 
-CEStr CWorkflowInfo::getSentComments() const { return stringOf(record_, "sentComments"); }
-void CWorkflowInfo::setSentComments(const CHSText& comments) { changeText("sentComments", comments); }
+CWorkflowInfo::MailedComments CWorkflowInfo::getSentComments() const {
+  return {stringOf(record_, "sentComments").utf8(), stringOf(record_, "sentWords").utf8()};
+}
+void CWorkflowInfo::setSentComments(const MailedComments& comments) {
+  putText(record_, "sentWords", comments.words);
+  changeText("sentComments", comments.dates);
+}
+
+CWorkflowInfo::MailedComments CWorkflowInfo::getReturnedComments() const {
+  if (returned_) return *returned_;
+  return {stringOf(record_, "returnedComments").utf8(), stringOf(record_, "returnedWords").utf8()};
+}
+void CWorkflowInfo::keepReturnedComments() {
+  if (!returned_) return;
+  putText(record_, "returnedWords", returned_->words);
+  changeText("returnedComments", returned_->dates);
+}
 
 CWorkflowInfo::Date CWorkflowInfo::getDate(const char* key) const {
   const CAgg stored = treeOf(record_, key);

@@ -9,6 +9,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 
 #include "plugin/collab/records/DocIdentity.h"
 #include "plugin/core/files/CHSPathName.h"
@@ -102,9 +103,17 @@ class CWorkflowInfo {
   Date getRespondedDate() const { return getDate("respondedDate"); }
   void setRespondedDate(const Date& date) { setDate("respondedDate", date); }
 
-  // --- What an e-mail review was sent with, as TextOfDates writes it; see SentComments.h -----------
-  CEStr getSentComments() const;
-  void setSentComments(const CHSText& comments);
+  // --- What an e-mail review was sent with, and what answers have brought; see SentComments.h --------
+  struct MailedComments {
+    std::string dates = {}, words = {};  // as TextOfDates and TextOfWords write them
+    bool operator==(const MailedComments&) const = default;
+  };
+  MailedComments getSentComments() const;
+  void setSentComments(const MailedComments& comments);
+  // The record has what came into the bound document from its next save on.
+  MailedComments getReturnedComments() const;
+  void setReturnedComments(MailedComments comments) { returned_ = std::move(comments); }
+  void keepReturnedComments();
 
   // --- Toolbars of an e-mail review; the setters are quiet -------------------------------------------
   bool getAutoShowCommentingToolbar() const;
@@ -167,5 +176,6 @@ class CWorkflowInfo {
 
   PDDoc document_;
   HSCabinet record_;
+  std::optional<MailedComments> returned_;        // unless it is that of the record
   bool isAnnounced_ = false, isLeaving_ = false;  // the manager's observers know it; they have heard that it goes
 };

@@ -21,6 +21,13 @@ namespace {
 constexpr const char *kSection = "Collab", *kRecordsKey = "Workflows", *kFoldersKey = "WorkflowFolders";
 constexpr const char *kObjectKey = "CWorkflowInfoP", *kObjectType = "CWorkflowInfo*";
 
+// A file that somebody sends may be a copy for several reviews. It is an answer for the one that this person has
+// started; the copy of an approval that was received gets none.
+int32_t rankOf(HSCabinet record) {
+  if (HSExtra::integerEntry(record, "direction", CWorkflowInfo::kInitiated) == CWorkflowInfo::kInitiated) return 2;
+  return HSExtra::integerEntry(record, "workflow_type", -1) == CWorkflowInfo::kApproval ? 0 : 1;
+}
+
 bool isSharedReview(HSCabinet record) {
   return HSExtra::integerEntry(record, "workflow_type", -1) == CWorkflowInfo::kSharedReview;
 }
@@ -58,6 +65,7 @@ CWorkflowMgr& CWorkflowMgr::get() {
 }
 
 CWorkflowMgr::CWorkflowMgr() : store_(kSection, kRecordsKey) {
+  store_.setRank(&rankOf);
   visitDocs([](CWorkflowInfo* info) { return info->isAnnounced_ = true; });
   listen(true);
 }
@@ -126,6 +134,15 @@ CWorkflowInfo* CWorkflowMgr::findInfoForDoc(PDDoc document, bool loose, int32_t*
   return info->getDirection() == CWorkflowInfo::kReceived || !isTemp(document) ? info : nullptr;
 }
 
+// A shared review is also found for other files with its permanent identifier, such as the archive copy of a protected
+// document; unless they join it, it is not theirs.
+CWorkflowInfo* CWorkflowMgr::findInfoOfFile(PDDoc document) {
+  CWorkflowInfo* const info = findInfoForDoc(document);
+  if (!info || info->getPDDoc() || info->getWorkflowType() != CWorkflowInfo::kSharedReview) return info;
+  const HSFile file = CPDDoc(document).getFile();
+  return file && CHSPathName(file) == info->getLocalPath() ? info : nullptr;
+}
+
 HSCabinet CWorkflowMgr::findCabForDocID(std::string_view id) {
   return store_.findDoc(DocIdentity{.docID = std::string(id)});
 }
@@ -188,7 +205,7 @@ bool CWorkflowMgr::isTemp(PDDoc document) {
 
 CWorkflowInfo* CWorkflowMgr::addInfoForDoc(PDDoc document, bool remote) {
   const Batch batch;
-  removeInfo(document, kStrict);
+  removeInfo(findInfoOfFile(document));
   removeInfo(findInfoForDocID(CollabGetDocID(document)));  // of another document, which lay there before
   CWorkflowInfo* const info = getWorkflowObjForCab(store_.addDoc(document));
   info->setPDDoc(document);
@@ -227,8 +244,6 @@ void CWorkflowMgr::moveRecord(CWorkflowInfo& info, PDDoc document, bool keepsDoc
   info.setPDDoc(document);
   broadcastChange(document);
 }
-
-void CWorkflowMgr::removeInfo(PDDoc document, bool loose) { removeInfo(findInfoForDoc(document, loose)); }
 
 void CWorkflowMgr::removeInfo(CWorkflowInfo* info) {
   if (!info) return;

@@ -12,6 +12,7 @@
 #include <string_view>
 #include <vector>
 
+#include "plugin/collab/records/AnswerImport.h"
 #include "plugin/collab/records/CDocDataStore.h"
 #include "plugin/collab/records/CWorkflowInfo.h"
 #include "plugin/core/ObserverList.h"
@@ -46,6 +47,8 @@ class CWorkflowMgr : private CPDAnnotFactoryObserver {
 
   // --- Finding records. Null for none. `match`: kMatchDocID and its kin -------------------------------
   CWorkflowInfo* findInfoForDoc(PDDoc document, bool loose = kStrict, int32_t* match = nullptr);
+  // The one that goes with the file when it is saved, thrown away, or enters another review.
+  CWorkflowInfo* findInfoOfFile(PDDoc document);
   CWorkflowInfo* findInfoForDocID(std::string_view id);
   // The ID of its review, if it is at a web address: its own ID changes there with the network (see
   // DocumentID.h).
@@ -69,7 +72,6 @@ class CWorkflowMgr : private CPDAnnotFactoryObserver {
   // The new record takes the place of the one that the document has. `remote`: it is known by its URL, not by its path.
   CWorkflowInfo* addInfoForDoc(PDDoc document, bool remote);
   static void setPathInfoForDoc(PDDoc document, HSCabinet record, bool remote);
-  void removeInfo(PDDoc document, bool loose = kStrict);
   void removeInfo(CWorkflowInfo* info);
   void saveAllDocInfo();
   void reload();  // another viewer has changed the store: tells the observers what came and went
@@ -108,7 +110,10 @@ class CWorkflowMgr : private CPDAnnotFactoryObserver {
   static void SaveWithParams(PDDoc document, PDSaveParameters* parameters);
   void didOpen(PDDoc document);
   void willClose(PDDoc document, bool fromView);
+  void willImportAnnots(PDDoc document);
+  static std::optional<bool> isOutdatedInReview(PDAnnot present, PDAnnot incoming);
   void didImportAnnots(PDDoc document);
+  void didPerformUndoable(UndoType type, CPDAnnot* annot, const CAgg*, const CAgg*) override;
   void beginUndoableBlock(PDDoc document) override;
   void endUndoableBlock(PDDoc document, const CHSText&, const CHSText&, bool) override;
 
@@ -118,6 +123,7 @@ class CWorkflowMgr : private CPDAnnotFactoryObserver {
   bool wasSaved_ = true;          // the last time that it was tried
   std::map<HVDoc, bool> queued_;  // with their refresh flags; the null view stands for changes without one
   std::map<PDDoc, int32_t> undoDepths_;
+  std::map<PDDoc, AnswerImport> answers_;  // that come in now
 };
 
 void StopFetchingReview(const std::string& docID);  // the Synchronizer lets that shared review go

@@ -9,6 +9,7 @@
 #include "plugin/core/CPDDoc.h"
 #include "plugin/core/PluginIdentity.h"
 #include "plugin/core/miTime.h"
+#include "plugin/model/CPDAllAnnotHandler.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/stamps/approval/ApprovalReviews.h"
@@ -20,15 +21,25 @@
 
 namespace {
 
-// Undoing an import takes back the date on which comments last came in.
+// Undoing an import takes back the date on which comments last came in, and what is known of them.
 struct CWorkflowUndo {
+  struct Received {
+    CWorkflowInfo::Date date;
+    CWorkflowInfo::MailedComments comments;
+  };
   std::string docID;
-  CWorkflowInfo::Date before, after;
+  Received before, after;
 
-  template <CWorkflowInfo::Date CWorkflowUndo::*kDate>
+  static Received receivedBy(const CWorkflowInfo& info) {
+    return {info.getRespondedDate(), info.getReturnedComments()};
+  }
+  template <Received CWorkflowUndo::*kReceived>
   static bool restore(HVUndoStep step) {
     const auto& data = *static_cast<CWorkflowUndo*>(HavrView::undoStepData(step));
-    if (CWorkflowInfo* info = CWorkflowMgr::get().findInfoForDocID(data.docID)) info->setRespondedDate(data.*kDate);
+    if (CWorkflowInfo* info = CWorkflowMgr::get().findInfoForDocID(data.docID)) {
+      info->setReturnedComments((data.*kReceived).comments);
+      info->setRespondedDate((data.*kReceived).date);
+    }
     return true;
   }
   static void UndoRelease(HVUndoStep step) { delete static_cast<CWorkflowUndo*>(HavrView::undoStepData(step)); }
@@ -46,19 +57,9 @@ bool isPassingCopy(HVDoc view, const CWorkflowInfo& review) {
   return view && isReceived && HVDocIsEmailAttachment(view);
 }
 
-// The record that goes with the document when it is saved or thrown away. A shared review is also found for other files
-// with its permanent identifier, such as the archive copy of a protected document; unless they join it, it is not
-// theirs.
-CWorkflowInfo* ownRecordOf(PDDoc document) {
-  CWorkflowInfo* const info = CWorkflowMgr::get().findInfoForDoc(document);
-  if (!info || info->getPDDoc() || info->getWorkflowType() != CWorkflowInfo::kSharedReview) return info;
-  const HSFile file = CPDDoc(document).getFile();
-  return file && CHSPathName(file) == info->getLocalPath() ? info : nullptr;
-}
-
 // Stands in for HavrView::saveDocument: what is saved where a mail program has put it gets lost.
 bool saveForGood(HVDoc view) {
-  const CWorkflowInfo* const review = ownRecordOf(HavrView::modelDocumentOf(view));
+  const CWorkflowInfo* const review = CWorkflowMgr::get().findInfoOfFile(HavrView::modelDocumentOf(view));
   if (review && isPassingCopy(view, *review)) return HavrView::saveDocumentAs(view);
   return HavrSupport::replaced<HavrView::saveDocument>(gHavrViewHFT, &saveForGood, gExtensionID)(view);
 }
@@ -85,7 +86,10 @@ class RecordedApprovals : public ApprovalReviews {
     return info && info->getWorkflowType() == CWorkflowInfo::kApproval &&
            info->getDirection() == CWorkflowInfo::kReceived;
   }
-  void end(PDDoc document) override { CWorkflowMgr::get().removeInfo(document); }
+  void end(PDDoc document) override {
+    CWorkflowMgr& records = CWorkflowMgr::get();
+    records.removeInfo(records.findInfoForDoc(document));
+  }
 } gRecordedApprovals;
 
 }  // namespace
@@ -109,6 +113,7 @@ void CWorkflowMgr::listen(bool start) {
   };
   hear(Notifications::modelDocumentDidOpen, [](PDDoc document, void*) { sm_self->didOpen(document); });
   hear(Notifications::modelDocumentWillClose, [](PDDoc document, void*) { sm_self->willClose(document, false); });
+  hear(Notifications::commentsWillBeImported, [](PDDoc document, void*) { sm_self->willImportAnnots(document); });
   hear(Notifications::commentsWereImported, [](PDDoc document, void*) { sm_self->didImportAnnots(document); });
   // Comes after the comment stores, which still need the record of the window that closes.
   constexpr auto viewWillClose = [](HVDoc view, void*) { sm_self->willClose(HavrView::modelDocumentOf(view), true); };
@@ -117,11 +122,13 @@ void CWorkflowMgr::listen(bool start) {
     HavrSupport::replace<PDModel::saveDocumentWithParameters>(gPDModelHFT, &SaveWithParams, gExtensionID);
     HavrSupport::replace<HavrView::saveDocument>(gHavrViewHFT, &saveForGood, gExtensionID);
     gCPDAnnotFactory->addObserver(this);
+    gIsOutdatedInReview = &isOutdatedInReview;
   } else {
     Notifications::documentWillClose.stopListening(gExtensionID, viewWillClose, nullptr);
     HavrSupport::withdraw<PDModel::saveDocumentWithParameters>(gPDModelHFT, &SaveWithParams);
     HavrSupport::withdraw<HavrView::saveDocument>(gHavrViewHFT, &saveForGood);
     gCPDAnnotFactory->removeObserver(this);
+    gIsOutdatedInReview = nullptr;
   }
 }
 
@@ -134,7 +141,7 @@ void CWorkflowMgr::didOpen(PDDoc document) {
 void CWorkflowMgr::willClose(PDDoc document, bool fromView) {
   if (!document) return;
   const Batch batch;
-  CWorkflowInfo* const own = ownRecordOf(document);
+  CWorkflowInfo* const own = findInfoOfFile(document);
   const bool willBeGone =
       own && (CPDDoc(document).getFlags() & kDocTemporary || isPassingCopy(CPDDoc(document).getHVDoc(), *own));
   if (willBeGone && (fromView || own->getWorkflowType() != CWorkflowInfo::kSharedReview)) {
@@ -159,15 +166,36 @@ void CWorkflowMgr::endUndoableBlock(PDDoc document, const CHSText&, const CHSTex
     undoDepths_.erase(open);
 }
 
+void CWorkflowMgr::willImportAnnots(PDDoc document) {
+  const CWorkflowInfo* const info = findInfoForDoc(document);
+  if (info && info->getWorkflowType() == CWorkflowInfo::kEmailReview &&
+      info->getDirection() == CWorkflowInfo::kInitiated)
+    answers_.try_emplace(document, *info, document);
+}
+
+std::optional<bool> CWorkflowMgr::isOutdatedInReview(PDAnnot present, PDAnnot incoming) {
+  const CPDAnnot* const comment = gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kOnlyKnown, present);
+  const auto answer = sm_self->answers_.find(CPDDoc(present));
+  return comment && answer != sm_self->answers_.end() ? answer->second.isOutdated(*comment, incoming) : std::nullopt;
+}
+
+void CWorkflowMgr::didPerformUndoable(UndoType type, CPDAnnot* annot, const CAgg*, const CAgg*) {
+  const auto answer = answers_.find(annot->getDoc());
+  if (type == kCreated && answer != answers_.end()) answer->second.note(*annot);
+}
+
 void CWorkflowMgr::didImportAnnots(PDDoc document) {
+  auto answer = answers_.extract(document);
   CWorkflowInfo* const info = findInfoForDoc(document);
   if (!info) return;
-  const HSTimeRec now = miTimeGetTime();
+  const CWorkflowUndo::Received before = CWorkflowUndo::receivedBy(*info);
+  if (answer) answer.mapped().end(*info);
+  info->updateInfo();
+  info->setRespondedDate(miTimeGetTime());
   if (const HVDoc view = CPDDoc(document).getHVDoc();
       view && !HavrView::isUndoing(view) && undoDepths_.contains(document))
-    HavrView::addUndoStep(view, &kWorkflowUndo, new CWorkflowUndo{info->getDocID(), info->getRespondedDate(), now});
-  info->updateInfo();
-  info->setRespondedDate(now);
+    HavrView::addUndoStep(view, &kWorkflowUndo,
+                          new CWorkflowUndo{info->getDocID(), before, CWorkflowUndo::receivedBy(*info)});
 }
 
 // A save that fails leaves the record as it was.
@@ -175,13 +203,15 @@ void CWorkflowMgr::SaveWithParams(PDDoc document, PDSaveParameters* parameters) 
   CWorkflowMgr& records = get();
   const Batch batch;
   const bool staysInPlace = records.goingOffline_ > 0 || !parameters || parameters->flags & kSaveCopy;
-  const CWorkflowInfo* const saved = staysInPlace ? nullptr : ownRecordOf(document);
+  const CWorkflowInfo* const saved = staysInPlace ? nullptr : records.findInfoOfFile(document);
   HavrSupport::replaced<PDModel::saveDocumentWithParameters>(gPDModelHFT, &SaveWithParams, gExtensionID)(document,
                                                                                                          parameters);
   if (!saved || !CPDDoc(document).isValid()) return;
   records.visitDocs([&](CWorkflowInfo* info) {  // unless somebody has removed it meanwhile
-    if (info == saved) info->changePDDoc(document);
-    return info != saved;
+    if (info != saved) return true;
+    info->changePDDoc(document);
+    info->keepReturnedComments();
+    return false;
   });
 }
 

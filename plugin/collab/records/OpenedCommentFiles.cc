@@ -50,10 +50,9 @@ void openedHook(FDFHookRecord* record) {
     record->document = openEmbeddedCopy(specification, contents);
     return;
   }
-  const CEStr sent = review->getSentComments();
   record->document = HavrView::modelDocumentOf(review->openForCollab(true));
   record->handled = bool(record->document);
-  if (record->handled) RemoveReturnedInVain(sent, record->document, record->fdf);
+  if (record->handled) RemoveReturnedInVain(record->document, record->fdf);
   if (!record->handled) CAlert::Message({}, IDS_IMPORT_FDF_NO_REVIEW_DOC, nullptr, kAlertWrong, true);
 }
 

@@ -1,12 +1,14 @@
 #include "plugin/collab/records/SentComments.h"
 
+#include <algorithm>
+
 #include "host/api/Mox.h"
 #include "plugin/appearance/objects/CKeepPDDocFlags.h"
-#include "plugin/collab/records/CWorkflowInfo.h"
-#include "plugin/collab/records/CommentDates.h"
+#include "plugin/collab/records/CWorkflowMgr.h"
 #include "plugin/core/miTime.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/CPDAnnotMgr.h"
+#include "plugin/model/CommentWords.h"
 #include "plugin/model/NameOfContents.h"
 #include "plugin/review/exchange/FDFDocument.h"
 
@@ -22,18 +24,23 @@ void nameAll(PDDoc document) {
 
 class RemovedSince {
  public:
-  RemovedSince(const CEStr& sent, PDDoc document) : sent_(DatesOfText(sent)), document_(document) {
+  explicit RemovedSince(PDDoc document) : document_(document) {
+    const CWorkflowInfo* const review = CWorkflowMgr::get().findInfoForDoc(document);
+    if (!review) return;
+    known_.emplace_back(review->getSentComments());
+    known_.emplace_back(review->getReturnedComments());
     nameAll(document);  // it may have been opened only now
   }
 
   bool has(const CAnnotRef& reference, const HSTimeRec& date) const {
-    const auto sent = sent_.find(reference);
-    return sent != sent_.end() && miTimeSeconds(date) <= miTimeSeconds(sent->second) &&
-           !CPDAnnotMgr::nameExists(document_, reference.page, reference.name);
+    const auto isKnown = [&](const MailedComments& mailed) {
+      return miTimeSeconds(date) <= mailed.whenChanged(reference);
+    };
+    return std::ranges::any_of(known_, isKnown) && !CPDAnnotMgr::nameExists(document_, reference.page, reference.name);
   }
 
  private:
-  const CommentDates sent_;
+  std::vector<MailedComments> known_;
   const PDDoc document_;
 };
 
@@ -47,16 +54,40 @@ bool isRemoved(const RemovedSince& removed, MoxObj comment) {
 
 }  // namespace
 
+MailedComments::MailedComments(const CWorkflowInfo::MailedComments& record)
+    : dates(DatesOfText(record.dates)), words(WordsOfText(record.words)) {}
+
+CWorkflowInfo::MailedComments MailedComments::record() const { return {TextOfDates(dates), TextOfWords(words)}; }
+
+void MailedComments::note(const CAnnotRef& comment, const HSTimeRec& date, const std::string& digest) {
+  if (miTimeSeconds(date) >= whenChanged(comment).value_or(INT64_MIN)) dates[comment] = date;
+  words[comment].become(digest);
+}
+
+std::optional<int64_t> MailedComments::whenChanged(const CAnnotRef& comment) const {
+  const auto found = dates.find(comment);
+  return found == dates.end() ? std::nullopt : std::optional(miTimeSeconds(found->second));
+}
+
+WordsHistory MailedComments::wordsOf(const CAnnotRef& comment) const {
+  const auto found = words.find(comment);
+  return found == words.end() ? WordsHistory() : found->second;
+}
+
 // What was sent with an earlier invitation may still come back.
 void NoteSentComments(CWorkflowInfo& review, PDDoc document) {
   nameAll(document);
-  CommentDates sent = DatesOfText(review.getSentComments());
-  for (const auto& [reference, date] : DatesOfComments(document)) sent[reference] = date;
-  review.setSentComments(TextOfDates(sent));
+  MailedComments sent(review.getSentComments());
+  for (const CPDAnnot* annot : gCPDAnnotFactory->getAnnotVector(document)) {
+    const CAgg params = annot->getParams({page_K, name_K, modDate_K, contents_K});
+    if (const CAnnotRef reference = CAnnotRef::of(params); !reference.name.isEmpty())
+      sent.note(reference, params[modDate_K].toHSTimeRec(), DigestOfWords(params[contents_K].toEStr()));
+  }
+  review.setSentComments(sent.record());
 }
 
-std::set<MoxObj> ReturnedInVain(const CEStr& sent, PDDoc document, PDDoc answer) {
-  const RemovedSince removed(sent, document);
+std::set<MoxObj> ReturnedInVain(PDDoc document, PDDoc answer) {
+  const RemovedSince removed(document);
   std::set<MoxObj> comments;
   gCPDAnnotFactory->internPDDoc(answer);
   for (const CPDAnnot* annot : gCPDAnnotFactory->getAnnotVector(answer))
@@ -66,10 +97,10 @@ std::set<MoxObj> ReturnedInVain(const CEStr& sent, PDDoc document, PDDoc answer)
   return comments;
 }
 
-void RemoveReturnedInVain(const CEStr& sent, PDDoc document, MoxDoc answer) {
+void RemoveReturnedInVain(PDDoc document, MoxDoc answer) {
   const MoxObj comments = Mox::entryValue(FDFDictionary(answer), Annots_K);
   if (Mox::objectType(comments) != kMoxArray) return;
-  const RemovedSince removed(sent, document);
+  const RemovedSince removed(document);
   for (int32_t index = Mox::arrayLength(comments); index-- > 0;)
     if (const MoxObj comment = Mox::elementValue(comments, index);
         Mox::objectType(comment) == kMoxDictionary && isRemoved(removed, comment))

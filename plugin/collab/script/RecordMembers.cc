@@ -50,10 +50,13 @@ void isOfflineReview(const MemberCall& call) {
 
 // --- The record of a review ----------------------------------------------------------------------
 
+// No document's script ends a shared review: any file with the permanent identifier of the reviewed one would reach it.
 void unregisterReview(const MemberCall& call) {
   QSValue reference = nullptr;
   call.parse({{"doc", &reference}});
-  CWorkflowInfo* const record = RecordOf(reference);
+  CWorkflowInfo* record = RecordOf(reference);
+  if (record && record->getWorkflowType() == CWorkflowInfo::kSharedReview && QSHFT::ownerOfRunningScript())
+    record = nullptr;
   call.answer(record != nullptr);
   if (record) RemoveReview(record);
 }

@@ -170,6 +170,19 @@ Registration registerNewReview(HVDoc view, const ReviewInvitation& invitation) {
   return Registration::kDone;
 }
 
+// Each round of an approval comes as another copy of the document.
+void removeEarlierRound(PDDoc document) {
+  const std::string identifier = fileIdentifierOf(document, FileIdentifier::permanent);
+  CWorkflowMgr& records = CWorkflowMgr::get();
+  records.visitDocs([&](CWorkflowInfo* info) {
+    const bool isReceived =
+        info->getWorkflowType() == CWorkflowInfo::kApproval && info->getDirection() == CWorkflowInfo::kReceived;
+    if (isReceived && !identifier.empty() && CDocDataStore::identityOf(info->getCab()).permanentID == identifier)
+      records.removeInfo(info);
+    return true;
+  });
+}
+
 void showApprovalHelp(HVDoc view, const ApprovalInvitation& invitation) {
   if (invitation.showsInterface && !invitation.isInitiating)
     HavrViewUserInterface::showHowToPage(view, ParticipateInApprovalReview_K);
@@ -200,13 +213,13 @@ Registration RegisterReview(HVDoc view, const ReviewInvitation& invitation) {
 Registration RegisterApproval(HVDoc view, const ApprovalInvitation& invitation) {
   const CPDDoc document = HavrView::modelDocumentOf(view);
   CWorkflowMgr& records = CWorkflowMgr::get();
-  if (records.findInfoForDoc(document)) {
+  if (records.findInfoOfFile(document)) {
     showApprovalHelp(view, invitation);
     return Registration::kDone;
   }
   {
     const CWorkflowMgr::Batch batch;
-    records.removeInfo(document, CWorkflowMgr::kLoose);  // that of an earlier round
+    removeEarlierRound(document);
     document.setFlags(kDocNeedsFullSave);
     CWorkflowInfo* const record = records.addInfoForDoc(document, false);
     if (!record) return Registration::kDeclined;

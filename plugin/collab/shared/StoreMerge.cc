@@ -18,8 +18,6 @@
 
 namespace {
 
-constexpr const char* kSubjectOfReturnedText = "From a returned file";
-
 // Ties replies to the comments that they answer. These lie in other feeds, and may have come later than the reply.
 void linkReplies(const ReviewComments& comments, DocumentComments& document) {
   for (const auto& [reference, comment] : comments.all()) {

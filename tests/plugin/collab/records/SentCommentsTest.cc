@@ -36,8 +36,9 @@ TEST_F(SentCommentsTest, anAnswerBringsBackNothingThatWasDeletedUnlessItsReviewe
   noteWithText(answer, "changed by Bob")->setParam(strokeColor_K, CAgg::Vector{1.0, 0.0, 0.0}, kUserEdit);
   addNote(answer, "new", "Bob");
   const PDDoc justOpened = modelOf(folder.open("later.pdf", folder.pdf("(Q) (1)", kept)));
+  folder.begin(HavrView::documentShowing(justOpened))->setSentComments(review.getSentComments());
   std::vector<std::string> returned;
-  for (const MoxObj comment : ReturnedInVain(review.getSentComments(), justOpened, answer))
+  for (const MoxObj comment : ReturnedInVain(justOpened, answer))
     returned.push_back(CHSText(Mox::entryValue(comment, Contents_K)).utf8());
   EXPECT_EQ(inOneLine(returned), "deleted without a date without a name");
 }

@@ -132,6 +132,51 @@ TEST_F(CollabRegistrationTest, anApproverKnowsTheInitiatorAndCannotChangeComment
   EXPECT_EQ(countRecords(), 1);
 }
 
+TEST_F(CollabRegistrationTest, anApprovalOfTheSameDocumentEndsNoReviewAndEachFileFindsItsOwn) {
+  const ScriptedDocument::Scripts approval = {
+      {"Start", "Collab.registerApproval({doc: this, initiator: 'cy@example.org', selfDestruct: true});"}};
+  const struct {
+    CWorkflowInfo::WorkflowType type;
+    CWorkflowInfo::ReviewDirection direction;
+  } reviews[] = {{CWorkflowInfo::kEmailReview, CWorkflowInfo::kInitiated},
+                 {CWorkflowInfo::kSharedReview, CWorkflowInfo::kInitiated},
+                 {CWorkflowInfo::kSharedReview, CWorkflowInfo::kReceived}};
+  for (const auto& [type, direction] : reviews)
+    for (const bool isOpen : {true, false}) {
+      SCOPED_TRACE(std::to_string(type) + std::to_string(direction) + std::to_string(isOpen));
+      ScriptedDocument reviewed({}, "plan");
+      reviewed.console("Collab.registerReview(this, {})");
+      CWorkflowInfo* const review = reviewed.record();
+      review->setDirection(direction);
+      review->setWorkflowType(type);
+      if (type == CWorkflowInfo::kSharedReview) review->setDocID("shared");
+      if (!isOpen) reviewed.close();
+      for (int round : {1, 2}) {
+        const ScriptedDocument copy(approval, "plan");
+        viewer::runIdleWork();
+        EXPECT_EQ(viewer::takeAlertLog(), std::vector<std::string>());
+        ASSERT_TRUE(copy.record());
+        EXPECT_EQ(copy.record()->getWorkflowType(), CWorkflowInfo::kApproval);
+        EXPECT_EQ(countRecords(), 2) << "in round " << round;
+      }
+      if (!isOpen) reviewed.open();
+      EXPECT_EQ(reviewed.record(), review);
+      const ScriptedDocument answer({}, "plan");
+      EXPECT_EQ(CWorkflowMgr::get().findInfoForDoc(answer, CWorkflowMgr::kLoose), review);
+      viewer::runIdleWork();
+      viewer::takeAlertLog();
+      CWorkflowMgr::get().visitDocs([](CWorkflowInfo* record) { return CWorkflowMgr::get().removeInfo(record), true; });
+    }
+}
+
+TEST_F(CollabRegistrationTest, noScriptOfADocumentEndsASharedReview) {
+  const ScriptedDocument document;
+  document.console("Collab.registerReview(this, {})");
+  document.record()->setWorkflowType(CWorkflowInfo::kSharedReview);
+  EXPECT_EQ(document.own("Collab.unregisterReview(this)"), "false");
+  EXPECT_TRUE(document.record());
+}
+
 TEST_F(CollabRegistrationTest, commentsBecomeReadOnlyAtOpening) {
   const ScriptedDocument copy(Scripts{{"Lock", "Collab.makeAllCommentsReadOnly({doc: this, selfDestruct: true})"}});
   viewer::runIdleWork();

@@ -1,0 +1,119 @@
+#include "plugin/collab/records/AnswerImport.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "host/api/HavrTextServices.h"
+#include "host/api/HavrView.h"
+#include "plugin/core/miTime.h"
+#include "plugin/core/values/HSCab.h"
+#include "plugin/model/CHVReviewRules.h"
+#include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/CPDAnnotImpl.h"
+#include "plugin/model/CPDAnnotMgr.h"
+#include "plugin/model/CommentWords.h"
+#include "plugin/model/PrepNewAnnotParams.h"
+
+namespace {
+
+CAgg wordsOf(PDAnnot incoming) {
+  const HSCabinetOwner runs(HavrTextServices::annotationRichContents(incoming));
+  const CAgg formatted = runs ? HSCab2CAgg(runs.get()) : CAgg();
+  return CAgg::HSAtomMap{{contents_K, CPDAnnotImpl::textOfRuns(formatted)}, {richContents_K, formatted}};
+}
+
+HSTimeRec dateOf(PDAnnot incoming) {
+  HSTimeRec date{};
+  return miTimeMoxDictGetDate(PDModel::annotationObject(incoming), M_K, date) ? date : HSTimeRec();
+}
+
+}  // namespace
+
+AnswerImport::Version::Version(CAgg given, const HSTimeRec& changed)
+    : words(std::move(given)),
+      date(changed),
+      text(std::as_const(words)[contents_K].toEStr().utf8()),
+      digest(DigestOfWords(CEStr(text))) {}
+
+AnswerImport::Version::Version(const CPDAnnot& comment)
+    : Version(comment.getParams({contents_K, richContents_K}), comment.getParam(modDate_K).toHSTimeRec()) {}
+
+int64_t AnswerImport::Version::seconds() const { return miTimeSeconds(date); }
+
+TextVersion AnswerImport::Version::grownFrom(WordsHistory history) const {
+  history.become(digest);
+  return {text, seconds(), std::move(history)};
+}
+
+AnswerImport::AnswerImport(const CWorkflowInfo& review, PDDoc document)
+    : document_(document), sent_(review.getSentComments()), returned_(review.getReturnedComments()) {}
+
+// Comments from before the review may bear another of the person's names. Those without any are nobody else's.
+bool AnswerImport::isByThisPerson(const CEStr& author) const {
+  if (author.isEmpty() || author == gCHVReviewRules->getUserName(HavrView::documentShowing(document_))) return true;
+  return std::ranges::any_of(std::initializer_list{kLoginName, kName}, [&](HVIdentityField field) {
+    CHSText name;
+    HavrView::identityText(field, name.get());
+    return author == CEStr(name.get());
+  });
+}
+
+// Records from earlier versions have the dates alone: whichever text is no newer is the one that was sent.
+WordsHistory AnswerImport::sentWords(const CAnnotRef& comment, const Version& ours, const Version& theirs) const {
+  WordsHistory sent = sent_.wordsOf(comment);
+  if (sent.isKnown()) return sent;
+  for (const Version* version : {&theirs, &ours})
+    if (version->seconds() <= sent_.whenChanged(comment)) sent.become(version->digest);
+  return sent;
+}
+
+void AnswerImport::note(const CAnnotRef& comment, const Version& version) {
+  const bool isAsSent = sent_.wordsOf(comment).has(version.digest) && version.seconds() <= sent_.whenChanged(comment);
+  if (!isAsSent && !comment.name.isEmpty()) returned_.note(comment, version.date, version.digest);
+}
+
+void AnswerImport::note(const CPDAnnot& comment) { note(CAnnotRef::of(comment.getParams({name_K, page_K})), comment); }
+
+std::optional<bool> AnswerImport::isOutdated(const CPDAnnot& present, PDAnnot incoming) {
+  const CAnnotRef reference = CAnnotRef::of(present.getParams({name_K, page_K}));
+  const Version ours(present), theirs(wordsOf(incoming), dateOf(incoming));
+  const WordsHistory returned = returned_.wordsOf(reference);
+  const bool isLaterAnswer = theirs.seconds() >= returned_.whenChanged(reference);
+  note(reference, theirs);
+
+  if (ours.digest == theirs.digest || !present.getParam(stateModel_K).toEStr().isEmpty()) return std::nullopt;
+  const WordsHistory sent = sentWords(reference, ours, theirs);
+  // What was never sent only its reviewer has, with all that it was before. Of several versions that were sent, nobody
+  // knows which one the reviewer got.
+  const bool wasSent = sent_.whenChanged(reference).has_value();
+  const bool isBaseKnown = wasSent ? sent.text() == sent.present() : isLaterAnswer;
+  const WordsHistory seenThere = !isBaseKnown ? WordsHistory() : wasSent ? sent : returned;
+  WordsHistory seenHere = sent;
+  seenHere.takeIn(returned);
+
+  LaterText later = laterOf("", ours.grownFrom(seenHere), theirs.grownFrom(seenThere));
+  if (isByThisPerson(present.getParam(author_K).toEStr()))
+    later = {.isOurs = true, .modified = 0, .needsReply = !seenHere.has(theirs.digest)};
+  if (later.needsReply)
+    displaced_.push_back(later.isOurs ? Displaced{reference, theirs, kSubjectOfReturnedText}
+                                      : Displaced{reference, ours, kSubjectOfLostText});
+  return later.isOurs;
+}
+
+void AnswerImport::end(CWorkflowInfo& review) {
+  const HVDoc view = HavrView::documentShowing(document_);
+  const HSTimeRec now = miTimeGetTime();
+  for (Displaced& displaced : displaced_) {
+    const auto& [name, page] = displaced.comment;
+    const CPDAnnot* const comment = gCPDAnnotFactory->fromPDAnnot(page, CPDAnnotMgr::fromName(document_, page, name));
+    if (!comment) continue;
+    CAgg answer = std::move(displaced.version.words);
+    answer.combine(CAgg::HSAtomMap{{author_K, authorOfNewAnnots(view)},
+                                   {subject_K, displaced.subject},
+                                   {creationDate_K, now},
+                                   {modDate_K, now}},
+                   true);
+    KeepWordsInAnswer(*comment, displaced.version.seconds(), std::move(answer), kUndoable);
+  }
+  review.setReturnedComments(returned_.record());
+}

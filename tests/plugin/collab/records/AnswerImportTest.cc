@@ -1,0 +1,127 @@
+// Who wins when an answer comes into the document of a review by mail, and what is remembered of it.
+#include "host/view/menus/Menus.h"
+#include "plugin/collab/CHVCollabMgr.h"
+#include "plugin/collab/records/SentComments.h"
+#include "plugin/review/exchange/CommentExchange.h"
+#include "tests/plugin/collab/records/ReviewFolder.h"
+#include "tests/plugin/collab/stores/Notes.h"
+
+namespace {
+
+std::string note(const std::string& name, const std::string& author, const std::string& words, int second) {
+  const std::string date = "D:202601021200" + std::to_string(second) + "Z";
+  return "/Subtype /Text /F 4 /Rect [10 10 30 30] /NM (" + name + ") /T (" + author + ") /Contents (" + words +
+         ") /M (" + date + ")";
+}
+
+// Hal has begun the review.
+class AnswerImportTest : public WithPlugin {
+ protected:
+  HVDoc openSent(const ShownComments::Page& comments) {
+    const HVDoc view = folder.open("plan.pdf", folder.pdf("(P) (1)", comments));
+    gCHVCollabMgr->setUserName(view, "Hal");
+    NoteSentComments(*folder.begin(view), modelOf(view));
+    return view;
+  }
+  void merge(HVDoc view, const ShownComments::Page& comments) const {
+    const HVDoc answer = folder.open("answer.pdf", folder.pdf("(Q) (1)", comments));
+    const std::set<MoxObj> unwanted = ReturnedInVain(modelOf(view), modelOf(answer));
+    CollabImportNotes(modelOf(view), modelOf(answer),
+                      {.accepts = [&](MoxObj comment) { return !unwanted.contains(comment); }});
+    viewer::closeShown(answer);
+  }
+  // "Ida:text": author and text, the comments first and then the answers.
+  static std::string textsOf(HVDoc view) {
+    gCPDAnnotFactory->internPDDoc(modelOf(view));
+    std::vector<std::string> texts;
+    for (const CPDAnnot* each : gCPDAnnotFactory->getAnnotVector(modelOf(view))) {
+      const CAgg params = each->getParams({author_K, contents_K});
+      texts.push_back((each->getReferencedAnnot() ? "re " : "") + params[author_K].toEStr().utf8() + ":" +
+                      params[contents_K].toEStr().utf8());
+    }
+    return inOneLine(texts);
+  }
+
+  const ReviewFolder folder;
+};
+
+TEST_F(AnswerImportTest, noWordsAreLostAndNobodysPassForAnothers) {
+  const struct {
+    const char *what, *author, *here;
+    int changedHere;
+    const char* there;
+    int changedThere;
+    const char* result;
+    bool isClearFromDates = true;
+  } cases[] = {
+      {"Hal has only moved the icon", "Ida", "sent", 30, "newer", 20, "Ida:newer", false},
+      {"Ida has only moved the icon", "Ida", "mended", 20, "sent", 30, "Ida:mended", false},
+      {"the later words stay", "Ida", "mended", 30, "newer", 20, "Ida:mended re Hal:newer"},
+      {"likewise", "Ida", "mended", 20, "newer", 30, "Ida:newer re Hal:mended"},
+      {"the later words have the others", "Ida", "mended", 20, "mended more", 30, "Ida:mended more"},
+      {"Hal speaks for himself", "Hal", "sent", 10, "sent too", 20, "Hal:sent re Hal:sent too"},
+      {"both have changed it", "Hal", "mended", 20, "sent too", 30, "Hal:mended re Hal:sent too"},
+      {"it came back as it was", "Hal", "mended", 20, "sent", 10, "Hal:mended"},
+  };
+  for (const bool hasOnlyDates : {false, true})  // as the records of earlier versions
+    for (const auto& each : cases) {
+      if (hasOnlyDates && !each.isClearFromDates) continue;
+      SCOPED_TRACE(each.what);
+      const HVDoc view = openSent({note("n", each.author, "sent", 10)});
+      CWorkflowInfo& review = *records().findInfoForDoc(modelOf(view));
+      if (hasOnlyDates) review.setSentComments({.dates = review.getSentComments().dates});
+      const HSTimeRec changed = miTimeGetTime(1767355200 + each.changedHere);
+      noteNamed(modelOf(view), "n")
+          ->setParams(CAgg::HSAtomMap{{contents_K, each.here}, {modDate_K, changed}}, kNoTrace);
+      const std::string before = textsOf(view);
+      for (const char* time : {"first", "second"}) {
+        merge(view, {note("n", each.author, each.there, each.changedThere)});
+        EXPECT_EQ(textsOf(view), each.result) << time;
+      }
+      while (viewer::pressMenuItem("Undo")) {
+      }
+      EXPECT_EQ(textsOf(view), before);
+      viewer::closeShown(view);
+      records().removeInfo(&review);
+    }
+}
+
+TEST_F(AnswerImportTest, aReviewersOwnNoteGrowsWithEachAnswer) {
+  const HVDoc view = openSent({});
+  merge(view, {note("n", "Ida", "one", 20)});
+  merge(view, {note("n", "Ida", "two", 30)});
+  noteNamed(modelOf(view), "n")->setParam(modDate_K, miTimeGetTime(), kNoTrace);  // as dragging it does
+  merge(view, {note("n", "Ida", "three", 40)});
+  EXPECT_EQ(textsOf(view), "Ida:three");
+  merge(view, {note("n", "Ida", "one", 20)});
+  EXPECT_EQ(textsOf(view), "Ida:three") << "an answer that had been merged before";
+}
+
+TEST_F(AnswerImportTest, whatWasDeletedAfterAnAnswerStaysAwayOnceTheDocumentIsSaved) {
+  const ShownComments::Page answer{note("a", "Ida", "one", 20), note("b", "Ida", "two", 20)};
+  const auto destroy = [](HVDoc view, const char* name) { noteNamed(modelOf(view), name)->destroy(true); };
+  HVDoc view = openSent({});
+  CPDDoc(modelOf(view)).save(kSaveFull);
+  merge(view, answer);
+  EXPECT_TRUE(viewer::pressMenuItem("Undo"));
+  CPDDoc(modelOf(view)).save(kSaveFull);
+  merge(view, answer);
+  EXPECT_EQ(textsOf(view), "Ida:one Ida:two") << "Undo had taken them back, nobody had deleted them";
+  destroy(view, "a");
+  viewer::closeShown(view);
+
+  view = viewer::openShown(folder.path("plan.pdf"));
+  merge(view, answer);
+  EXPECT_EQ(textsOf(view), "Ida:one Ida:two") << "it was closed without saving";
+  destroy(view, "a");
+  CPDDoc(modelOf(view)).save(kSaveFull);
+  viewer::closeShown(view);
+
+  view = viewer::openShown(folder.path("plan.pdf"));
+  merge(view, answer);
+  EXPECT_EQ(textsOf(view), "Ida:two");
+  merge(view, {note("a", "Ida", "one, changed", 30)});
+  EXPECT_EQ(textsOf(view), "Ida:one, changed Ida:two");
+}
+
+}  // namespace
