@@ -149,7 +149,7 @@ bool mergeOwnComments(PDDoc document, PDDoc copy, const CEStr& reviewer, const C
 
 // Notes the reviewer's comments as they are now: the next merge starts from them.
 void noteOwnComments(HSCabinet record, PDDoc document, const CEStr& reviewer, bool areSent) {
-  HSCabPutString(record, kOwnComments, TextOfDates(DatesOfComments(document, &reviewer)));
+  HSCabPutString(record, kOwnComments, TextOfDates(DatesOfComments(document, reviewer)));
   HSExtra::putBoolean(record, kAreSent, areSent);
 }
 

@@ -83,13 +83,13 @@ std::optional<bool> AnswerImport::isOutdated(const CPDAnnot& present, PDAnnot in
 
   if (ours.digest == theirs.digest || !present.getParam(stateModel_K).toEStr().isEmpty()) return std::nullopt;
   const WordsHistory sent = sentWords(reference, ours, theirs);
-  // What was never sent only its reviewer has, with all that it was before. Of several versions that were sent, nobody
-  // knows which one the reviewer got.
-  const bool wasSent = sent_.whenChanged(reference).has_value();
-  const bool isBaseKnown = wasSent ? sent.text() == sent.present() : isLaterAnswer;
-  const WordsHistory seenThere = !isBaseKnown ? WordsHistory() : wasSent ? sent : returned;
   WordsHistory seenHere = sent;
   seenHere.takeIn(returned);
+  // What was never sent only its reviewer has, with all that it was before. Else, of several versions, nobody knows
+  // which one the reviewer has changed.
+  const bool wasSent = sent_.whenChanged(reference).has_value();
+  const bool isBaseKnown = wasSent ? seenHere.text() == seenHere.present() : isLaterAnswer;
+  const WordsHistory seenThere = isBaseKnown ? seenHere : WordsHistory();
 
   LaterText later = laterOf("", ours.grownFrom(seenHere), theirs.grownFrom(seenThere));
   if (isByThisPerson(present.getParam(author_K).toEStr()))

@@ -57,12 +57,12 @@ CommentWords WordsOfText(const CEStr& text) {
   return words;
 }
 
-CommentDates DatesOfComments(PDDoc document, const CEStr* author) {
+CommentDates DatesOfComments(PDDoc document, const CEStr& author) {
   CommentDates dates;
   gCPDAnnotFactory->internPDDoc(document);
   for (const CPDAnnot* annot : gCPDAnnotFactory->getAnnotVector(document)) {
     const CAgg params = annot->getParams({page_K, name_K, author_K, modDate_K});
-    const bool counts = !author || params[author_K].toEStr() == *author;
+    const bool counts = params[author_K].toEStr() == author;
     if (const CAnnotRef reference = CAnnotRef::of(params); counts && !reference.name.isEmpty())
       dates[reference] = params[modDate_K].toHSTimeRec();
   }

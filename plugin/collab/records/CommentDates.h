@@ -17,8 +17,8 @@ CommentDates DatesOfText(const CEStr& text);  // without those whose date cannot
 std::string TextOfWords(const CommentWords& words);
 CommentWords WordsOfText(const CEStr& text);
 
-// The dates of the comments that the document has now: of all, or of one author's. They tell later what was deleted.
-CommentDates DatesOfComments(PDDoc document, const CEStr* author = nullptr);
+// The dates of the author's comments that the document has now. They tell later what was deleted.
+CommentDates DatesOfComments(PDDoc document, const CEStr& author);
 
 // Now, or the second after that date, which a faster clock may have written.
 HSTimeRec DateAfter(const HSTimeRec& date);

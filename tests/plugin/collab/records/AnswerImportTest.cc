@@ -1,4 +1,8 @@
 // Who wins when an answer comes into the document of a review by mail, and what is remembered of it.
+#include <map>
+#include <random>
+#include <set>
+
 #include "host/view/menus/Menus.h"
 #include "plugin/collab/CHVCollabMgr.h"
 #include "plugin/collab/records/SentComments.h"
@@ -8,8 +12,12 @@
 
 namespace {
 
+constexpr int64_t kBegin = 1767355200;  // a day in 2026
+HSTimeRec dateOf(int second) { return miTimeGetTime(kBegin + second); }
+int secondOf(const HSTimeRec& date) { return int(miTimeSeconds(date) - kBegin); }
+
 std::string note(const std::string& name, const std::string& author, const std::string& words, int second) {
-  const std::string date = "D:202601021200" + std::to_string(second) + "Z";
+  const std::string date = miTimeRecToString(dateOf(second), HSTimeForm::pdfDateWithZone);
   return "/Subtype /Text /F 4 /Rect [10 10 30 30] /NM (" + name + ") /T (" + author + ") /Contents (" + words +
          ") /M (" + date + ")";
 }
@@ -70,7 +78,7 @@ TEST_F(AnswerImportTest, noWordsAreLostAndNobodysPassForAnothers) {
       const HVDoc view = openSent({note("n", each.author, "sent", 10)});
       CWorkflowInfo& review = *records().findInfoForDoc(modelOf(view));
       if (hasOnlyDates) review.setSentComments({.dates = review.getSentComments().dates});
-      const HSTimeRec changed = miTimeGetTime(1767355200 + each.changedHere);
+      const HSTimeRec changed = dateOf(each.changedHere);
       noteNamed(modelOf(view), "n")
           ->setParams(CAgg::HSAtomMap{{contents_K, each.here}, {modDate_K, changed}}, kNoTrace);
       const std::string before = textsOf(view);
@@ -95,6 +103,102 @@ TEST_F(AnswerImportTest, aReviewersOwnNoteGrowsWithEachAnswer) {
   EXPECT_EQ(textsOf(view), "Ida:three");
   merge(view, {note("n", "Ida", "one", 20)});
   EXPECT_EQ(textsOf(view), "Ida:three") << "an answer that had been merged before";
+}
+
+// Any order of changes, answers and further invitations. A text may only go for one that was written by somebody who
+// had it before their eyes.
+TEST_F(AnswerImportTest, noTextIsLostWhateverTheOrder) {
+  struct Comment {
+    std::string author, words;
+    int changed;
+  };
+  using Copy = std::map<std::string, Comment>;
+  const auto pageOf = [](const Copy& copy) {
+    ShownComments::Page page;
+    for (const auto& [name, comment] : copy) page.push_back(note(name, comment.author, comment.words, comment.changed));
+    return page;
+  };
+  for (unsigned seed = 151; seed <= 166; ++seed) {
+    SCOPED_TRACE(seed);
+    std::mt19937 random(seed);
+    const auto oneOf = [&](std::size_t count) { return random() % count; };
+    int clock = 100'000;
+    const Copy sent{{"h", {"Hal", "hal0", clock}}, {"i", {"Ida", "ida0", clock}}, {"b", {"Bob", "bob0", clock}}};
+    const HVDoc view = openSent(pageOf(sent));
+    const PDDoc document = modelOf(view);
+    std::map<std::string, Copy> copies{{"Ida", sent}, {"Bob", sent}};
+    std::vector<Copy> mailed;
+    std::map<std::string, std::string> grownFrom;
+    std::set<std::string> arrived;  // in Hal's document
+    std::string ofHal = "hal0", steps;
+    const auto newWords = [&](const std::string& before) {
+      const std::string words = "w" + std::to_string(++clock);  // of one length: none has another in it
+      return grownFrom[words] = before, words;
+    };
+    for (int step = 0; step < 25; ++step) {
+      const std::string who = oneOf(2) ? "Ida" : "Bob";
+      Copy& copy = copies[who];
+      const auto at = std::next(copy.begin(), long(oneOf(copy.size())));
+      switch (oneOf(7)) {
+        case 0:
+          copy["new" + std::to_string(clock)] = {who, newWords(""), clock};
+          break;
+        case 1:
+          at->second.words = newWords(at->second.words);
+          [[fallthrough]];
+        case 2:  // or only moves the icon
+          at->second.changed = ++clock;
+          break;
+        case 3:
+          mailed.push_back(copy);
+          steps += " " + who + " mails;";
+          break;
+        case 4: {  // Hal changes or moves any of them
+          std::vector<CPDAnnot*> all = gCPDAnnotFactory->getAnnotVector(document);
+          std::ranges::sort(all, {}, [](CPDAnnot* one) { return one->getParam(name_K).toEStr().utf8(); });
+          CPDAnnot& comment = *all[oneOf(all.size())];
+          const std::string before = comment.getParam(contents_K).toEStr().utf8();
+          const std::string words = oneOf(2) ? newWords(before) : before;
+          if (before == ofHal) ofHal = words;
+          arrived.insert(words);
+          comment.setParams(CAgg::HSAtomMap{{contents_K, words}, {modDate_K, dateOf(++clock)}}, kNoTrace);
+          steps += " Hal has " + words + " for " + before + ";";
+          break;
+        }
+        case 5:
+          if (mailed.empty()) break;
+          {
+            const Copy& answer = mailed[oneOf(mailed.size())];
+            merge(view, pageOf(answer));
+            for (const auto& [name, comment] : answer) arrived.insert(comment.words);
+            steps += " merged;";
+          }
+          break;
+        case 6:  // a further invitation: that person goes on with the new copy
+          if (oneOf(3)) break;
+          NoteSentComments(*records().findInfoForDoc(document), document);
+          copy.clear();
+          for (const CPDAnnot* each : gCPDAnnotFactory->getAnnotVector(document)) {
+            const CAgg params = each->getParams({name_K, author_K, contents_K, modDate_K});
+            copy[params[name_K].toEStr().utf8()] = {params[author_K].toEStr().utf8(),
+                                                    params[contents_K].toEStr().utf8(),
+                                                    secondOf(params[modDate_K].toHSTimeRec())};
+          }
+          steps += " " + who + " is invited again;";
+      }
+      std::set<std::string> kept;
+      for (const CPDAnnot* each : gCPDAnnotFactory->getAnnotVector(document))
+        for (std::string words = each->getParam(contents_K).toEStr().utf8(); !words.empty();) {
+          kept.insert(words);
+          const auto before = grownFrom.find(words);
+          words = before == grownFrom.end() ? "" : before->second;
+        }
+      for (const std::string& words : arrived) ASSERT_TRUE(kept.contains(words)) << words << " is lost:" << steps;
+      ASSERT_EQ(noteNamed(document, "h")->getParam(contents_K).toEStr().utf8(), ofHal) << steps;
+    }
+    records().removeInfo(records().findInfoForDoc(document));
+    viewer::closeShown(view);
+  }
 }
 
 TEST_F(AnswerImportTest, whatWasDeletedAfterAnAnswerStaysAwayOnceTheDocumentIsSaved) {
