@@ -111,14 +111,12 @@ void run(const FileScript& script, PDDoc document) {
 
 // A script that had to be stopped takes along what the others built on, so these are not run.
 void runAll(const std::vector<FileScript>& scripts, PDDoc document) {
-  const auto now = &ScriptHeap::Waiting::timeOfScripts;
-  const auto end = now() + ScriptEngine::get().longestTime();
   constexpr size_t kMostGrowth = 64 << 20;  // by the scripts before; each has a limit of its own, too
   const size_t mostMemory = memoryOfProcess() + kMostGrowth;
   for (const FileScript& script : scripts) {
     if (!findDocument(document)) return;
-    if (now() > end || memoryOfProcess() > mostMemory)
-      return printLine(script.name + ": Not run: the scripts before it took too much time or memory.");
+    if (memoryOfProcess() > mostMemory)
+      return printLine(script.name + ": Not run: the scripts before it took too much memory.");
     const ScriptEngine::Scope scope;
     if (shielded([&] { run(script, document); })) continue;
     return printLine(script.name + ": " + lastErrorMessage());

@@ -75,8 +75,10 @@ duk_context* ScriptEngine::freeThreadOf(QSContext context, ObjectReference& held
 
 ScriptEngine::Entry::Entry(QSContext context) : realm_(*context->realm), running_(get().currentOr(context)) {
   ScriptEngine& engine = get();
+  const bool isClick = !engine.clicks_.empty() && engine.clicks_.back().waitingDepth == ScriptHeap::Waiting::depth();
+  UsedScriptTime& used = isClick ? engine.clicks_.back().usedTime : realm_.isGuest() ? realm_.usedTime : ownTime_;
   if (realm_.isGuest() || !isTrustedEvent())
-    limit_.emplace(engine.heapOf(realm_), engine.longestTime_, kMostMemory, realm_.isGuest());
+    limit_.emplace(engine.heapOf(realm_), engine.longestTime_, used, kMostMemory, realm_.isGuest());
   else if (isEventOfPerson())
     patience_.emplace(engine.heapOf(realm_), engine.longestTime_);
   ++realm_.entries;

@@ -15,6 +15,7 @@
 
 #include <chrono>
 #include <cstdint>
+#include <list>
 #include <map>
 #include <memory>
 #include <optional>
@@ -47,6 +48,7 @@ struct ScriptRealm {
   int32_t pins = 0;                  // its length
   std::vector<duk_context*> stacks;  // of the native functions under way
   int entries = 0;                   // attempts under way
+  UsedScriptTime usedTime;           // by a guest
   bool isEnding = false;             // as soon as nothing works with it any more
 };
 
@@ -245,10 +247,12 @@ class ScriptEngine {
   };
   size_t nativeDepth() const { return nativeDepth_; }
 
-  // Answers the processor time for scripts that come with documents, and for all else that runs without rights. Tests
-  // take less.
+  // Answers the processor time for scripts without rights. All runs of a guest share it, but for those that the person
+  // asks for by a click: each click has it anew, and so has each run of a script of the person's own. Tests take less.
   std::chrono::milliseconds longestTime() const { return longestTime_; }
   void setLongestTime(std::chrono::milliseconds time) { longestTime_ = time; }
+  void beginClick() { clicks_.push_back({ScriptHeap::Waiting::depth(), {}}); }
+  void endClick() { clicks_.pop_back(); }
 
   // Drops all objects. Finalisers run: plug-ins must still be there.
   void end();
@@ -268,6 +272,10 @@ class ScriptEngine {
     QSContext context;
     int waitingDepth;
   };
+  struct Click {
+    int waitingDepth;
+    UsedScriptTime usedTime;
+  };
 
   // Encloses work in the realm of a context, which is limited outside of trusted events. Of the trusted ones, the
   // viewer's own scripts may take any time.
@@ -281,6 +289,7 @@ class ScriptEngine {
    private:
     ScriptRealm& realm_;
     Running running_;
+    UsedScriptTime ownTime_;
     std::optional<ScriptHeap::Limit> limit_;
     std::optional<ScriptHeap::Patience> patience_;
   };
@@ -315,6 +324,7 @@ class ScriptEngine {
   std::vector<std::unique_ptr<QSContextRec>> contexts_;
   std::vector<ContextProcedure> contextProcedures_;
   std::vector<RunningContext> running_;
+  std::list<Click> clicks_;
   std::vector<void (*)(ScriptRealm&)> endProcedures_;
   QSContext application_ = nullptr;
 };

@@ -146,6 +146,7 @@ void ScriptHeap::fatal(void* data, const char* message) {
 
 namespace {
 
+constexpr const char* kTooMuchTime = "A script took too long and was stopped.";
 constexpr const char* kTooMuchMemory = "A script took too much memory and was stopped.";
 constexpr std::chrono::milliseconds kCheckEvery{20};
 constexpr std::chrono::milliseconds kTryAgain{1};  // while the C library or our own code runs
@@ -267,7 +268,7 @@ void ScriptHeap::judgeLimits() {
   const size_t memory = memoryOfProcess();
   for (Limit* limit = limits_; limit; limit = limit->outer_) {
     if (limit->processStart_ == 0) limit->processStart_ = memory;
-    if (now >= limit->end_) limit->heap_.stop("A script took too long and was stopped.");
+    if (now >= limit->end_) limit->heap_.stop(kTooMuchTime);
     if (memory > limit->processStart_ + limit->processRoom_) limit->heap_.stop(kTooMuchMemory);
   }
   if (patience_) patience_->judge(now);
@@ -291,17 +292,19 @@ void ScriptHeap::prepareWatch() {
   gWatch = &watch;
 }
 
-ScriptHeap::Limit::Limit(ScriptHeap& heap, std::chrono::milliseconds time, size_t memory, bool isOfGuest)
-    : heap_(heap), isOfGuest_(isOfGuest) {
+ScriptHeap::Limit::Limit(ScriptHeap& heap, std::chrono::milliseconds time, UsedScriptTime& used, size_t memory,
+                         bool isOfGuest)
+    : heap_(heap), time_(time), used_(used), isOfGuest_(isOfGuest) {
   prepareWatch();
   if (heap.limit_) return;
   const bool wasWatched = isWatched();
   outer_ = limits_;
-  end_ = Waiting::timeOfScripts() + time;
+  countedUntil_ = Waiting::timeOfScripts();
   heapLimit_ = heap.memoryLimit_ = std::min(heap.used_, memory) + memory;
   processRoom_ = memory + memory / 8;  // the heap's own refusal comes first
   if (heap.processGrowth_ > processRoom_) heap.stop(kTooMuchMemory);
   beginCounting();
+  if (end_ <= countedUntil_) heap.stop(kTooMuchTime);
   std::atomic_signal_fence(std::memory_order_seq_cst);
   limits_ = heap.limit_ = this;
   if (!wasWatched) gWatch->start(kCheckEvery);
@@ -317,10 +320,15 @@ ScriptHeap::Limit::~Limit() {
   heap_.memoryLimit_ = SIZE_MAX;
 }
 
-// Most runs are too short for a look at the process to be worth it.
-void ScriptHeap::Limit::beginCounting() { processStart_ = isOfGuest_ ? memoryOfProcess() : 0; }
+void ScriptHeap::Limit::beginCounting() {
+  end_ = countedUntil_ + time_ - used_.now();
+  processStart_ = isOfGuest_ ? memoryOfProcess() : 0;  // most other runs are too short for a look to be worth it
+}
 
 void ScriptHeap::Limit::endCounting() {
+  // Nothing is forgotten while a script runs: on a busy computer it could hold the windows for ever.
+  const std::chrono::nanoseconds now = Waiting::timeOfScripts(), usedBefore = countedUntil_ + time_ - end_;
+  used_.add(usedBefore - used_.now() + now - std::exchange(countedUntil_, now));
   const size_t growth = processStart_ == 0 ? 0 : std::max(memoryOfProcess(), processStart_) - processStart_;
   processRoom_ -= std::min(processRoom_, growth);
   if (isOfGuest_) heap_.processGrowth_ += growth;
@@ -434,7 +442,7 @@ ScriptHeap::Waiting::~Waiting() {
     limit->heap_.isStopped_ = limit->wasStopped_;
     limit->heap_.memoryLimit_ = limit->heapLimit_;
     limit->heap_.limit_ = limit;
-    if (timeOfScripts() >= limit->end_) limit->heap_.stop("A script took too long and was stopped.");
+    if (timeOfScripts() >= limit->end_) limit->heap_.stop(kTooMuchTime);
   }
   std::atomic_signal_fence(std::memory_order_seq_cst);
   ScriptHeap::limits_ = limits_;

@@ -24,6 +24,8 @@
 #include <type_traits>
 #include <vector>
 
+#include "host/api/viewer/ScriptLimits.h"
+
 namespace viewer {
 
 enum class Outcome { done, failed, brokenHeap };
@@ -87,8 +89,9 @@ class ScriptHeap {
   // limit of a heap holds for all that its script calls, and its time runs on while other heaps work for it.
   class Limit {
    public:
-    // All runs of a guest together get twice the memory of one: call-backs come again and again.
-    Limit(ScriptHeap& heap, std::chrono::milliseconds time, size_t memory, bool isOfGuest);
+    // The time is for all runs that count theirs together. All runs of a guest together get twice the memory of one:
+    // call-backs come again and again.
+    Limit(ScriptHeap& heap, std::chrono::milliseconds time, UsedScriptTime& used, size_t memory, bool isOfGuest);
     ~Limit();
     Limit(const Limit&) = delete;
     Limit& operator=(const Limit&) = delete;
@@ -100,7 +103,9 @@ class ScriptHeap {
 
     ScriptHeap& heap_;
     Limit* outer_ = nullptr;
-    std::chrono::nanoseconds end_{0};  // see Waiting::timeOfScripts
+    const std::chrono::nanoseconds time_;
+    UsedScriptTime& used_;
+    std::chrono::nanoseconds countedUntil_{0}, end_{0};  // see Waiting::timeOfScripts
     size_t heapLimit_ = SIZE_MAX;
     size_t processRoom_ = 0;   // how much the process may grow
     size_t processStart_ = 0;  // from this; 0 until the first look at it

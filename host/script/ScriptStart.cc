@@ -45,6 +45,11 @@ void provideScriptContexts() {
   }>();
   table.provide<QSHFT::newSandbox, [] { return ScriptEngine::get().newGuest(ScriptRealm::kSandbox); }>();
   table.provide<QSHFT::endSandbox, [](QSContext sandbox) { ScriptEngine::get().endContext(sandbox); }>();
+  table.provide<QSHFT::addScriptTime, [](QSContext context, int64_t nanoseconds) {
+    context->realm->usedTime.add(std::chrono::nanoseconds(nanoseconds));
+  }>();
+  table.provide<QSHFT::beginClick, [] { ScriptEngine::get().beginClick(); }>();
+  table.provide<QSHFT::endClick, [] { ScriptEngine::get().endClick(); }>();
   table.provide<QSHFT::timeOfScripts, [] { return int64_t(ScriptHeap::Waiting::timeOfScripts().count()); }>();
   table.provide<QSHFT::isAlive, [](QSObject object) { return object->object != nullptr; }>();
   table.provide<QSHFT::enterContext, [](QSContext) { ScriptEngine::get().enterBracket(); }>();

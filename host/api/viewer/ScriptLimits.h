@@ -1,6 +1,10 @@
 // Table "QSHFT": limits for scripts, on atoms, on values and on time.
 #pragma once
 
+#include <algorithm>
+#include <chrono>
+#include <utility>
+
 #include "host/api/QSHFT.h"
 
 // This is raised when a value of a script is too large to be handed over. Nobody gets a part of it.
@@ -19,4 +23,31 @@ inline constexpr HostOperation<&gQSHFT, 1404, HSAtom(QSContext context, const ch
 // programs have the processor.
 inline constexpr HostOperation<&gQSHFT, 1406, int64_t()> timeOfScripts{"timeOfScripts"};
 
+// Counts that much work for the scripts of the context as time of theirs.
+inline constexpr HostOperation<&gQSHFT, 1415, void(QSContext context, int64_t nanoseconds)> addScriptTime{
+    "addScriptTime"};
+
+// Between these two, scripts do what the person has asked them for by a click. It has the whole time of a script for
+// itself.
+inline constexpr HostOperation<&gQSHFT, 1413, void()> beginClick{"beginClick"};
+inline constexpr HostOperation<&gQSHFT, 1414, void()> endClick{"endClick"};
+
 }  // namespace QSHFT
+
+// The time that scripts have used on that clock. It is forgotten again, at a quarter of the speed at which time passes:
+// whoever may use so much at once has no more than a quarter of all time in the long run.
+class UsedScriptTime {
+ public:
+  using Time = std::chrono::nanoseconds;
+
+  Time now() {
+    const auto now = std::chrono::steady_clock::now();
+    used_ = std::max(Time(0), used_ - (now - std::exchange(latest_, now)) / 4);
+    return used_;
+  }
+  void add(Time time) { used_ = now() + time; }
+
+ private:
+  Time used_{0};
+  std::chrono::steady_clock::time_point latest_;
+};

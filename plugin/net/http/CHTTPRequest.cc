@@ -1,5 +1,6 @@
 #include "plugin/net/http/CHTTPRequest.h"
 
+#include "host/api/viewer/ScriptLimits.h"
 #include "plugin/core/HostExceptions.h"
 
 void CHTTPRequest::startRequestSync(CRequestWriter& writer, CResponseReader& reader) {
@@ -44,11 +45,13 @@ bool CHTTPRequest::open(CRequestWriter& writer, bool mayDump) {
 bool CHTTPRequest::takePiece(CResponseReader& reader, std::string_view bytes, int32_t error) {
   status_ = std::max(file_->status(), 0);
   error_ = error;
+  const int64_t begin = QSHFT::timeOfScripts();
   try {
     if (!error && !guarded([&] { process(reader, bytes); })) error_ = kEFSInvalidResponse;
   } catch (const std::bad_alloc&) {
     error_ = kEFSGeneral;
   }
+  readingTime_ += QSHFT::timeOfScripts() - begin;
   return !error_ && !bytes.empty();
 }
 

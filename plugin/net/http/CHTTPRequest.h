@@ -24,6 +24,7 @@ class CHTTPRequest {
   int32_t getStatus() const { return status_; }  // 0 without a reply
   // An EFSError when the request did not get out, or the reply did not come in whole; else 0.
   int32_t getError() const { return error_; }
+  int64_t getReadingTime() const { return readingTime_; }  // nanoseconds of work with the reply, as scripts are judged
   CPartResolver* getAttachments() { return parts_ ? &*parts_ : nullptr; }
 
  private:
@@ -36,4 +37,5 @@ class CHTTPRequest {
   std::optional<CMultipartReader> parts_;
   bool isFirstPiece_ = true;
   int32_t status_ = 0, error_ = 0;
+  int64_t readingTime_ = 0;
 };

@@ -4,10 +4,13 @@
 
 #include "host/api/HavrViewUserInterface.h"
 #include "host/api/ScriptReports.h"
+#include "host/api/ScriptSandboxes.h"
+#include "host/api/viewer/ScriptLimits.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/values/HSCab.h"
 #include "plugin/script/CAggToQSVal.h"
 #include "plugin/script/HQSUtil.h"
+#include "plugin/script/ScriptFace.h"
 
 CAsyncRequestHandler::~CAsyncRequestHandler() {
   guarded([this] { HavrView::unregisterIdle(&CompleteIdleTask, this); });
@@ -25,7 +28,7 @@ void CAsyncRequestHandler::CompleteIdleTask(void* handler) {
 }
 
 void CAsyncRequestHandler::complete(bool hasFailed) {
-  guarded([&] { notify(record_[response_K], hasFailed, record_[header_K]); });
+  if (!guarded([&] { notify(record_[response_K], hasFailed, record_[header_K]); })) printLastHostError();
   end();
 }
 
@@ -80,8 +83,9 @@ void CJSAsyncRequestHandler::endAllOf(PDDoc document) {
 // The next one starts before this one is gone: a run without a window lasts until no request is under way.
 void CJSAsyncRequestHandler::notify(CAgg& response, bool hasFailed, CAgg& header) {
   if (std::exchange(state_, State::kHasEnded) == State::kIsUnderWay) startNext(document_);
-  if (!handler_) return;
+  if (!handler_ || !QSHFT::isAlive(handler_)) return;
   const QSContext context = QSHFT::contextOfObject(handler_);
+  QSHFT::addScriptTime(context, getReadingTime());  // a document could ask for long answers without end
   const ScriptBracket bracket(context);
   const ScriptValue result(context), error(context), headerValue(context), ignored(context);
   CAgg answer = hasFailed ? response : answer_(response);

@@ -19,6 +19,7 @@ class CAsyncRequestHandler : public CUnderWay {
  protected:
   // After a failure the response is the error record.
   virtual void notify(CAgg& response, bool hasFailed, CAgg& header) = 0;
+  int64_t getReadingTime() const { return exchange_.getReadingTime(); }
 
  private:
   static void CompleteIdleTask(void* handler);

@@ -30,6 +30,7 @@ class CSOAPExchange {
   // False when it cannot start: then the record has the failure. Else call finish() some time after the function was.
   bool start(std::function<void()> whenEnded);
   bool finish();
+  int64_t getReadingTime() const { return request_.getReadingTime(); }
 
  private:
   bool prepare();

@@ -3,6 +3,7 @@
 #include "host/api/HSExtra.h"
 #include "plugin/core/text/CutAfter.h"
 #include "plugin/script/QSValToCAgg.h"
+#include "plugin/script/ScriptClick.h"
 #include "plugin/script/ScriptFace.h"
 
 namespace {
@@ -61,6 +62,7 @@ bool CJSToolButton::JSToolButtonScript(std::string script) const {
 
 void CJSToolButton::doExecute(void* button) {
   const auto& self = *static_cast<CJSToolButton*>(button);
+  const ScriptClick click;
   if (!self.parts_.execScript.empty() && !guarded([&] { self.JSToolButtonScript(self.parts_.execScript); }))
     printLastHostError();
 }

@@ -3,6 +3,7 @@
 #include "host/api/dialogs/DialogPages.h"
 #include "plugin/core/Temporarily.h"
 #include "plugin/platform/unix/StTDMResourceContext.h"
+#include "plugin/script/ScriptClick.h"
 
 CJSTDMDialog::CJSTDMDialog(QSObject definition, bool warn, HVDoc document)
     : CHavrTDMDialog(document),
@@ -73,9 +74,12 @@ void CJSTDMDialog::DestroySelf() {
 // After a callback the item may be gone with its page.
 void CJSTDMDialog::Notify(ITDMNotifier notifier) {
   const int32_t id = notifier.isUserChange() ? notifier.getItem().getId() : 0;
-  core_.runCallbackOf(id);
-  if (hasEnded_) return;  // by its script
-  const bool isLeftToScript = id == call(TDMDialogSuite::getDefaultItem) || id == call(TDMDialogSuite::getCancelItem);
-  if ((id == kTDMOKItem && NotifyOK()) || id == kTDMCancelItem || (id == kTDMOtherItem && !isLeftToScript)) end(id);
+  {
+    const ScriptClick click;
+    core_.runCallbackOf(id);
+    if (hasEnded_) return;  // by its script
+    const bool isLeftToScript = id == call(TDMDialogSuite::getDefaultItem) || id == call(TDMDialogSuite::getCancelItem);
+    if ((id == kTDMOKItem && NotifyOK()) || id == kTDMCancelItem || (id == kTDMOtherItem && !isLeftToScript)) end(id);
+  }
   core_.idle();
 }

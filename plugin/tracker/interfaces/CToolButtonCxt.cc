@@ -2,6 +2,7 @@
 
 #include "host/api/viewer/Toolbars.h"
 #include "plugin/core/PluginIdentity.h"
+#include "plugin/script/ScriptClick.h"
 #include "plugin/script/ScriptFace.h"
 #include "plugin/tracker/interfaces/DriverCalls.h"
 #include "plugin/tracker/interfaces/ScriptMenus.h"
@@ -74,6 +75,7 @@ void CToolButtonCxt::makePushButton(HSAtom name) {
 void CToolButtonCxt::doJSExecuteDoIt(void* button) {
   CToolButtonCxt& self = buttonOf(button);
   const Alive alive = self.keepAlive();
+  const ScriptClick click;
   callJSProcModally(self.description_, "onExecute", {self.selection()});
 }
 
@@ -118,6 +120,7 @@ HVView CToolButtonCxt::CreateTextButtonView(HVView parent, void* button) {
 
 void CToolButtonCxt::executeText(const CHSText& text) {
   const Alive alive = keepAlive();
+  const ScriptClick click;
   const CAgg entry = CEStr(text.get());
   callJSProcModally(description_, "onExecute", {selection(), entry});
   if (CAgg::Vector& entries = entries_.toVector(); !text.isEmpty() && std::ranges::count(entries, entry) == 0) {

@@ -28,11 +28,11 @@ void setArgument(QSValue out, PDDoc document) {
 template <class Read>
 auto readMember(QSObject object, const char* name, Read read) {
   decltype(read(QSValue())) result{};
-  if (object && QSHFT::isAlive(object))
-    guarded([&] {
-      const ScriptBracket bracket(QSHFT::contextOfObject(object));
-      result = read(scriptProperty(object, name));
-    });
+  if (object && QSHFT::isAlive(object) && !guarded([&] {
+        const ScriptBracket bracket(QSHFT::contextOfObject(object));
+        result = read(scriptProperty(object, name));
+      }))
+    printLastHostError();
   return result;
 }
 

@@ -131,7 +131,7 @@ TEST(ScriptObjects, takeNoNativeDataWhenNobodyWouldHearOfTheirEnd) {
     constexpr size_t kNone = 1;
     viewer::ScriptRealm& realm = *sandbox.context()->realm;
     ++realm.entries;  // or the heap would go before its limit
-    const viewer::ScriptHeap::Limit limit(*realm.heap, std::chrono::seconds(60), kNone, false);
+    const viewer::ScriptHeap::Limit limit(*realm.heap, std::chrono::seconds(60), realm.usedTime, kNone, false);
     isTaken = viewer::shielded([&] { QSHFT::setFinalizer(object.get(), [](QSObject) { return ++ended > 0; }); });
     --realm.entries;
   }

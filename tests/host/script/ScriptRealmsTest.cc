@@ -3,6 +3,7 @@
 
 #include "host/api/ScriptMembers.h"
 #include "host/api/ScriptSandboxes.h"
+#include "host/api/viewer/ScriptLimits.h"
 #include "host/core/Errors.h"
 #include "host/script/DocumentObjects.h"
 #include "host/script/NativeMembers.h"
@@ -97,6 +98,26 @@ TEST_F(ScriptRealms, aStoppedScriptTakesNobodyElseAlong) {
   EXPECT_EQ(guest(one_, "typeof own"), "undefined");
   EXPECT_EQ(guest(other_, "own"), "2");
   EXPECT_EQ(console("mine()"), "mine");
+}
+
+TEST_F(ScriptRealms, theRunsOfAGuestShareTheirTimeAndAClickHasItsOwn) {
+  using namespace std::chrono_literals;
+  ScriptEngine::get().setLongestTime(1000ms);
+  const char* const slow = "for (var end = Date.now() + 300; Date.now() < end;); 'done'";
+  const auto timeOf = [&](const char* source, const char* result) {
+    const std::chrono::nanoseconds begin = ScriptHeap::Waiting::timeOfScripts();
+    EXPECT_EQ(guest(one_, source), result);
+    return ScriptHeap::Waiting::timeOfScripts() - begin;
+  };
+  const QSContext context = documentObject(one_.get(), DocumentSide::guest)->context;
+  const auto taken = timeOf(slow, "done");
+  EXPECT_GE(context->realm->usedTime.now() + 50ms, taken);
+
+  QSHFT::addScriptTime(context, std::chrono::nanoseconds(1h).count());
+  QSHFT::beginClick();
+  EXPECT_EQ(guest(one_, slow), "done");
+  QSHFT::endClick();
+  EXPECT_LT(timeOf("for (;;);", "A script took too long and was stopped."), 500ms);
 }
 
 TEST_F(ScriptRealms, aGuestHasNoRightsInsideATrustedEvent) {
