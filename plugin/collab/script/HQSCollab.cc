@@ -46,7 +46,7 @@ void documentEnds(QSContext, QSObject document, void*) {
 }  // namespace
 
 void HQSCollabInit() {
-  QSHFT::setGuard(&MayAccessReviewPreferences);
+  QSHFT::setGuard([] { return MayAccessReviewPreferences(); });
   QSHFT::registerContextProcedure(&contextBegins, nullptr);
   QSHFT::registerObjectProcedure(&documentBegins, "Doc", nullptr);
   QSHFT::registerObjectEndProcedure(&documentEnds, "Doc", nullptr);

@@ -1,14 +1,18 @@
 // The person's review servers, and the preferences that scripts for reviews read and write.
 #include <algorithm>
 
+#include "host/api/HSExtra.h"
 #include "host/api/HavrViewUserInterface.h"
 #include "plugin/collab/records/ReviewServers.h"
 #include "plugin/collab/script/MemberFamilies.h"
 #include "plugin/collab/script/PreferenceGuard.h"
+#include "plugin/core/text/CutAfter.h"
 #include "plugin/core/url/URLParts.h"
 #include "plugin/model/CHVPrefMgr.h"
+#include "plugin/platform/unix/ZStrings.h"
 #include "plugin/script/QSValToCAgg.h"
 #include "plugin/sync/CResourceManager.h"
+#include "resources/strings/collab-script.h"
 
 namespace collabscript {
 namespace {
@@ -17,17 +21,35 @@ namespace {
 
 void reviewServers(const MemberCall& call) { call.answer(CAgg(ReadReviewServers())); }
 
-// Adds a server for reviews. If the person refuses that, nothing happens: it is no error.
+auto hasName(const CEStr& name) {
+  return [&name](const CAgg& server) { return server["UI"].toEStr() == name; };
+}
+
+// The address comes first: nothing in a name can be taken for it.
+std::string describeServer(const CEStr& url, const CEStr& name) {
+  CHSText text = miGetZString(IDS_REVIEW_PREFS_NEW_SERVER);
+  HSExtra::fillPlaceholders(text.get(),
+                            CAgg2HSCab(CAgg::Map{{"url", cutAfter(url, 300)}, {"name", cutAfter(name, 100)}}).get());
+  return text.utf8();
+}
+
+// Adds a server for reviews. If the person refuses that, nothing happens: it is no error. Neither does anything when a
+// document's script gives another address to a name that the person knows.
 void addReviewServer(const MemberCall& call) {
-  if (!MayAccessReviewPreferences()) return;
-  const char* url = "";
-  HSText name = nullptr;
+  const char* given = "";
+  HSText givenName = nullptr;
   QSValue settings = nullptr;
-  call.parse({{"cURL", &url}, {"cUIName", &name}, {"oSetting", &settings}});
-  CAgg added = CAgg::Map{{"URL", URLWithoutLogin(url)}, {"UI", CEStr(name)}, {"Settings", QSValToCAgg(settings)}};
+  call.parse({{"cURL", &given}, {"cUIName", &givenName}, {"oSetting", &settings}});
+  const CEStr url = URLWithoutLogin(given), name(givenName);
+  if (QSHFT::ownerOfRunningScript()) {
+    const CAgg::Vector servers = ReadReviewServers();
+    const auto known = std::ranges::find_if(servers, hasName(name));
+    if (known != servers.end() && (*known)["URL"].toEStr() != url) return;
+  }
+  if (!MayAccessReviewPreferences(describeServer(url, name))) return;
+  CAgg added = CAgg::Map{{"URL", url}, {"UI", name}, {"Settings", QSValToCAgg(settings)}};
   ChangeReviewServers([&](CAgg::Vector& servers) {
-    const auto namesake =
-        std::ranges::find_if(servers, [&](const CAgg& server) { return server["UI"].toEStr() == CEStr(name); });
+    const auto namesake = std::ranges::find_if(servers, hasName(name));
     if (namesake != servers.end()) servers.erase(namesake);
     servers.push_back(std::move(added));
   });

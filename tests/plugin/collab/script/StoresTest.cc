@@ -115,9 +115,28 @@ TEST_F(CollabStoresTest, reviewServersAreKnownByTheirNames) {
         "Lab http://b/ 2,Büro http://c/ 3"},
        {"Collab.setDefaultReviewServer('http://c/', 'Büro'); list()", "Lab http://b/ 2,Büro http://c/ 3*"},
        {"Collab.setDefaultReviewServer('http://c/', 'Lab'); list()", "Lab http://b/ 2,Büro http://c/ 3"}});
-  viewer::answerNextAlert(2);
-  EXPECT_EQ(document.own("Collab.addReviewServer('http://evil/', 'Lab', {}); 'no error'"), "no error");
   EXPECT_EQ(document.console("Collab.reviewServers = []; list()"), "Lab http://b/ 2,Büro http://c/ 3");
+  HavrViewUserInterface::removePreference("Collab", "ReviewServers");
+}
+
+TEST_F(CollabStoresTest, aDocumentsScriptCannotGiveAKnownReviewServerAnotherAddress) {
+  const ScriptedDocument document;
+  document.console("Collab.addReviewServer('http://team/', 'Team', {})");
+  const auto add = [&](const std::string& url, const std::string& name) {
+    EXPECT_EQ(document.own("Collab.addReviewServer('" + url + "', '" + name + "', {}); 'no error'"), "no error");
+    return document.console("Collab.reviewServers.map(function (server) { return server.URL }).join()");
+  };
+  viewer::answerNextAlert(2);
+  EXPECT_EQ(add("http://new/", "New"), "http://team/");
+  const std::string question = viewer::takeAlertLog().at(0);
+  const std::string file = document.path().substr(document.path().rfind('/') + 1);
+  for (const std::string& part : {file, std::string("http://new/"), std::string("\"New\"")})
+    EXPECT_NE(question.find(part), question.npos) << question;
+
+  CAlert::SetSavedReturnValue("Marqel:ReviewPrefAccessOK", 1);
+  EXPECT_EQ(add("http://evil/", "Team"), "http://team/");
+  EXPECT_EQ(add("http://new/", "New"), "http://team/,http://new/");
+  CAlert::SetSavedReturnValue("Marqel:ReviewPrefAccessOK", 0);
   HavrViewUserInterface::removePreference("Collab", "ReviewServers");
 }
 
