@@ -18,6 +18,7 @@
 #include "host/view/input/Selections.h"
 #include "host/view/page/NoDocumentContext.h"
 #include "host/view/panels/Panels.h"
+#include "host/view/render/DrawingProcess.h"
 #include "host/view/window/Windows.h"
 #include "host/widgets/Alerts.h"
 #include "host/widgets/FileDialogs.h"
@@ -108,6 +109,7 @@ void closeShown(HVDoc handle) {
   if (!shown || !shown->isLive()) return;
   requireNoHold(shown->document());
   clearSelection(handle);
+  DrawingProcess::endIdle();
   shown->state_ = ShownDocument::State::kClosing;
   notify(Notifications::documentWillClose, handle);
   endPanels(handle);

@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <set>
 
 #include "host/pdf/pages/OpenPageFile.h"
 
@@ -31,7 +32,7 @@ size_t sizeOfPicture(const Job& job) { return size_t(strideOf(job)) * size_t(job
 constexpr std::string_view kPartDone("", 1);
 constexpr size_t kParts = 2;
 
-constexpr size_t kMostPixels = size_t(4) << 30;   // bytes, for both
+constexpr size_t kMostPixels = size_t(4) << 30;   // bytes, for both; less where the address space is limited
 constexpr size_t kKeptPixels = size_t(64) << 20;  // more goes back to the system after each picture
 
 Job jobFor(const PictureRequest& request) {
@@ -120,10 +121,10 @@ const std::string kPageWithText =
 
 // The pixels stay in the memory of this process: touching so many pages of it for the first time can take longer than
 // drawing on them, above all in a virtual machine.
-void serve(int socket, int pixelFile, SeparateProcess::Answer answer) {
+void serve(int socket, int pixelFile, size_t mostPixels, SeparateProcess::Answer answer) {
   const OpenPageFile held(kPageWithText);  // the library forgets its settings with the last file
   SeparateProcess::stopClock();
-  void* const pixels = mmap(nullptr, kMostPixels, PROT_READ | PROT_WRITE, MAP_SHARED | MAP_NORESERVE, pixelFile, 0);
+  void* const pixels = mmap(nullptr, mostPixels, PROT_READ | PROT_WRITE, MAP_SHARED | MAP_NORESERVE, pixelFile, 0);
   for (Job job{}; pixels != MAP_FAILED && receive(socket, reinterpret_cast<char*>(&job), sizeof job);) {
     const std::string contents = receiveFile(socket, job.contentsSize);
     const std::string annotations = receiveFile(socket, job.annotationsSize);
@@ -138,6 +139,21 @@ void serve(int socket, int pixelFile, SeparateProcess::Answer answer) {
 
 std::unique_ptr<DrawingProcess> gSpare;
 
+std::set<DrawingProcess*>& all() {
+  static auto& processes = *new std::set<DrawingProcess*>;
+  return processes;
+}
+
+// Answers how many bytes of pixels a copy of this process can map, and have as much left to work with.
+size_t roomForPixels() {
+  for (size_t size = kMostPixels;; size /= 2) {
+    void* const place = mmap(nullptr, size * 2, PROT_NONE, MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE, -1, 0);
+    if (place == MAP_FAILED && size > kKeptPixels) continue;
+    if (place != MAP_FAILED) munmap(place, size * 2);
+    return size;
+  }
+}
+
 }  // namespace
 
 DrawingProcess::Channel::Channel() {
@@ -149,20 +165,23 @@ DrawingProcess::Channel::Channel() {
 
 DrawingProcess::Channel::~Channel() { close(ours); }
 
-bool DrawingProcess::Channel::makeRoom(size_t size) {
+bool DrawingProcess::Channel::makeRoom(size_t size, size_t most) {
   if (size > 0 && size <= room) return true;
-  if (size > kMostPixels || !pixels->setSize(size)) return false;
+  if (size > most || !pixels->setSize(size)) return false;
   room = size;
   return true;
 }
 
 DrawingProcess::DrawingProcess()
-    : process_([this](SeparateProcess::Answer answer) {
+    : mostPixels_(roomForPixels()), process_([this](SeparateProcess::Answer answer) {
         close(channel_.ours);
-        serve(channel_.theirs, channel_.pixels->descriptor(), answer);
+        serve(channel_.theirs, channel_.pixels->descriptor(), mostPixels_, answer);
       }) {
   close(channel_.theirs);
+  all().insert(this);
 }
+
+DrawingProcess::~DrawingProcess() { all().erase(this); }
 
 void DrawingProcess::prepare() {
   gSpare = std::make_unique<DrawingProcess>();
@@ -171,8 +190,14 @@ void DrawingProcess::prepare() {
 }
 
 std::unique_ptr<DrawingProcess> DrawingProcess::take() {
-  const bool isThere = gSpare && !gSpare->process_.isOver(false);
+  const bool isThere = gSpare && gSpare->process_ && !gSpare->process_->isOver(false);
   return isThere ? std::move(gSpare) : std::make_unique<DrawingProcess>();
+}
+
+void DrawingProcess::endIdle() {
+  for (DrawingProcess* const each : all())
+    if (const auto& request = each->request_; !request.contents && !request.paper && each->isReady())
+      each->process_.reset();
 }
 
 // If somebody still has the pixels that lie there, they are kept elsewhere. Then the paper is put in its place.
@@ -180,7 +205,7 @@ bool DrawingProcess::makeRoomFor(const PictureRequest& request) {
   const bool isPaperThere = !request.contents && request.paper == paper_;
   std::exchange(whole_, {}).keep();
   if (!isPaperThere) std::exchange(paper_, {}).keep();
-  if (!channel_.makeRoom(sizeOfPicture(jobFor(request)) * 2)) return false;
+  if (!channel_.makeRoom(sizeOfPicture(jobFor(request)) * 2, mostPixels_)) return false;
   if (request.contents || isPaperThere || !request.paper) return true;
   if (!request.paper.copyTo(*channel_.pixels, 0)) return false;
   paper_ = request.paper;
@@ -199,7 +224,7 @@ void DrawingProcess::begin(const PictureRequest& request) {
 
 Picture DrawingProcess::picture() {
   const Job job = jobFor(request_);
-  const size_t missing = answerSize_ - process_.answer().size();
+  const size_t missing = answerSize_ - process_->answer().size();
   paper_ = job.hasContents ? Pixels(job.width, job.height, channel_.pixels, 0) : request_.paper;
   whole_ = {};
   if (job.hasAnnotations && missing < kParts)
@@ -208,7 +233,7 @@ Picture DrawingProcess::picture() {
   request_ = {};
   if (channel_.room > kKeptPixels) {
     for (Pixels* const lent : {&paper_, &whole_}) std::exchange(*lent, {}).keep();
-    channel_.makeRoom(0);
+    channel_.makeRoom(0, mostPixels_);
   }
   return picture;
 }

@@ -46,6 +46,7 @@ void PageRenderer::takeIn(int wait) {
 
 void PageRenderer::giveUp() {
   stopWatching();
+  if (process_) process_->giveUp();
   done_ = nullptr;
 }
 
