@@ -100,7 +100,8 @@ HVMenu CRSSFeedUI::getFeedMenu() {
       menu.add(IDS_RSS_MARK_ALL_AS_READ, "RSSPanel::MarkAllRead", &doMarkAll<true>, &hasNoError);
     menu.add(IDS_RSS_MARK_ALL_AS_UNREAD, "RSSPanel::MarkAllUnread", &doMarkAll<false>, &hasNoError);
   }
-  if (canConvertToPDF()) addConversion(menu);
+  const bool isList = resources().getResourceType(getContextResourceID()) == CResource::kOPML;
+  if (!isList && canConvertToPDF()) addConversion(menu);
   return menu.release();
 }
 

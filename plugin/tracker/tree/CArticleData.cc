@@ -79,15 +79,34 @@ HVIconBundle CArticleData::getIcon() const {
   return icon ? icon : miGetIconBundle6FromName(isRead() ? "C_NoIconAvail_Md_N.png" : "C_NoIconUnreadAvail_Md_N.png");
 }
 
-bool CArticleData::isRead() const {
-  return !isValid() || resources().isRead(getID(), index_) || !getFeedUI()->shouldMarkUnread(getFeedURL());
+std::optional<int32_t> CArticleData::presentIndex() const {
+  const auto isHere = [this](int32_t index) {
+    return url_ == getFeedURL() + "#" + fragmentOf(resources().getContents(getID(), index), index);
+  };
+  if (isHere(index_)) return index_;
+  const int32_t count = resources().countArticles(getID());
+  for (int32_t index = 0; index < count; ++index)
+    if (isHere(index)) return index;
+  return std::nullopt;
 }
+
+bool CArticleData::isReadAt(int32_t index) const {
+  return !isValid() || resources().isRead(getID(), index) || !getFeedUI()->shouldMarkUnread(getFeedURL());
+}
+
+bool CArticleData::isRead() const { return isReadAt(index_); }
 
 int32_t CArticleData::countUnreadAnew() { return children().empty() ? !isRead() : CTrackerData::countUnreadAnew(); }
 
 void CArticleData::didSelect(bool isSelected) {
-  if (isSelected && !isRead()) resources().setIsRead(getID(), index_, true);
-  getFeedUI()->didSelect(getRootID(), getFeedURL(), index_, isSelected);
+  const std::optional<int32_t> index = isSelected ? presentIndex() : index_;
+  if (!index) return;
+  if (isSelected && !isReadAt(*index)) resources().setIsRead(getID(), *index, true);
+  getFeedUI()->didSelect(getRootID(), getFeedURL(), *index, isSelected);
+}
+
+void CArticleData::execute() {
+  if (const std::optional<int32_t> index = presentIndex()) getFeedUI()->didDoubleClick(getFeedURL(), *index);
 }
 
 HVMenu CArticleData::getContextMenu() {

@@ -24,7 +24,7 @@ class CArticleData : public CTrackerData {
 
   bool canSelect() override { return getFeedUI()->canSelect(getRootID(), getFeedURL(), index_); }
   void didSelect(bool isSelected) override;
-  void execute() override { getFeedUI()->didDoubleClick(getFeedURL(), index_); }
+  void execute() override;
   bool canRemove() override { return getFeedUI()->canDelete(getRootID(), getFeedURL(), index_); }
   bool onRemove() override { return getFeedUI()->didDelete(getRootID(), getFeedURL(), index_); }
   HVMenu getContextMenu() override;
@@ -41,6 +41,10 @@ class CArticleData : public CTrackerData {
    private:
     ResourceID id_ = kNoResource;
   };
+
+  // Where it stands now: the feed may have been updated since the rows were made. None when it is gone.
+  std::optional<int32_t> presentIndex() const;
+  bool isReadAt(int32_t index) const;
 
   void addDependencies() override;
   void removeDependencies() override;

@@ -79,7 +79,10 @@ bool canRefresh(CTrackerData& data) {
   return isFeed ? !data.getURL().startsWith("local://")
                 : resources().getStatusCode(data.getID()) != ResourceStatus::kOK;
 }
-bool canConvertToPDF(CTrackerData& data) { return data.getFeedUI()->canConvertToPDF(); }
+bool canConvertToPDF(CTrackerData& data) {
+  const bool hasItems = data.getType() == CTrackerData::kResource || data.getType() == CTrackerData::kArticle;
+  return hasItems && data.getFeedUI()->canConvertToPDF();
+}
 
 void onRemove(TrackerTree& tree) { tree.onRemove(); }
 void onNextUnread(TrackerTree& tree) { tree.goToNextUnread(); }

@@ -6,6 +6,7 @@
 
 #include "host/core/files/Files.h"
 #include "host/view/page/ShownDocuments.h"
+#include "plugin/core/CLazyAtom.h"
 #include "plugin/tracker/interfaces/CRSSFeedUIManager.h"
 #include "plugin/tracker/tree/CTrackerData.h"
 #include "tests/plugin/tracker/window/TrackerDriver.h"
@@ -120,6 +121,24 @@ TEST_F(Subscriptions, anUpdateKeepsTheSelectionAndWhatIsClosed) {
   EXPECT_EQ(selectedRow(), "B (1)*");
 }
 
+TEST_F(Subscriptions, aClickDuringAnUpdateIsForTheItemThatWasSeen) {
+  const std::string url = put("a.xml", feedOf("A", itemOf("one") + itemOf("two") + itemOf("three")));
+  subscribe(url);
+  ASSERT_TRUE(becomes({"A (3)*", "  one*", "  two*", "  three*"}));
+  run([&] {
+    const ResourceID feed = resources().isResourceKnown(url, true);
+    CAgg turned = resources().getContents(feed);
+    std::ranges::reverse(turned[Items_K].toVector());
+    resources().setContents(feed, std::move(turned), CResource::kRSS);
+    auto* const tree = driver::findWidget([](GtkWidget* widget) { return GTK_IS_TREE_VIEW(widget); });
+    GtkTreePath* const one = gtk_tree_path_new_from_string("0:0");
+    gtk_tree_view_set_cursor(GTK_TREE_VIEW(tree), one, nullptr, FALSE);
+    gtk_tree_path_free(one);
+  });
+  EXPECT_TRUE(becomes({"A (2)*", "  three*", "  two*", "  one"}));
+  EXPECT_EQ(selectedRow(), "one");
+}
+
 TEST_F(Subscriptions, feedsAreDraggedIntoAnOrderThatLastsAndRemovedAfterAQuestion) {
   for (const std::string name : {"A", "B", "C"}) subscribe(put(name, feedOf(name, "")));
   ASSERT_TRUE(becomes({"A", "B", "C"}));
@@ -173,6 +192,7 @@ TEST_F(Subscriptions, aListOfAnotherProgramShowsItsFoldersAndAllItsFeeds) {
   EXPECT_TRUE(waitFor([&] { return rows().back() == "    three*"; }));
 
   click(server.url("list.opml"));
+  EXPECT_FALSE(gtk_widget_is_sensitive(widget("Convert to PDF")));
   const Rows before = rows();
   remove("list.opml");
   click("Refresh");
