@@ -104,10 +104,11 @@ TextPlace placeNear(Document& document, const TextPoint& at, const TextPlace& st
                        ->positionNear(at.point, isLevel ? PageText::Among::kLevelText : PageText::Among::kAll)};
 }
 
-PDTextSelect selectText(Document& document, TextPlace from, TextPlace to) {
+PDTextSelect selectText(Document& document, TextPlace from, TextPlace to, const PagesGoOn& goesOn) {
   const auto [first, last] = std::minmax(from, to);
   auto selection = std::make_unique<PDTextSelectRec>();
   for (int32_t page = first.page; page <= last.page; ++page) {
+    if (goesOn && !goesOn(page - first.page, last.page - first.page + 1)) raise(kErrorNeedsNoMessage);
     auto text = PageText::of(document, page);
     const int32_t begin = page == first.page ? first.position : 0;
     const int32_t endOfPage = begin < text->endOfLevelText() ? text->endOfLevelText() : text->length();

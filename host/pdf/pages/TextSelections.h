@@ -1,6 +1,7 @@
 // Selected text, of one page or of several.
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
@@ -37,7 +38,9 @@ TextPlace placeNear(Document& document, const TextPoint& at, const TextPlace& st
 using OwnedTextSelection = std::unique_ptr<PDTextSelectRec>;
 
 // Selects the text from one place to the other, in whichever order. PDModel::destroyTextSelection ends the selection.
-PDTextSelect selectText(Document& document, TextPlace from, TextPlace to);
+// `goesOn` hears before each page how many are done; when it answers false, this raises an error without a message.
+using PagesGoOn = std::function<bool(int32_t done, int32_t pages)>;
+PDTextSelect selectText(Document& document, TextPlace from, TextPlace to, const PagesGoOn& goesOn = nullptr);
 inline PDTextSelect selectText(Document& document, const TextPoint& from, const TextPoint& to) {
   const TextPlace start = placeNear(document, from);
   return selectText(document, start, placeNear(document, to, start));

@@ -7,6 +7,7 @@
 #include <functional>
 
 #include "host/api/viewer/CommentsOnPage.h"
+#include "host/api/viewer/LongWork.h"
 #include "host/api/viewer/RedactionAids.h"
 #include "host/core/Encodings.h"
 #include "host/core/Errors.h"
@@ -353,7 +354,11 @@ void selectAllText(HVDoc handle) {
   if (shown.view().layout().count() == 0) return;
   Document& document = documentOf(shown.document());
   const TextPlace first = stepped(document, {0, 0}, TextStep::kDocumentEdge, false);
-  TextCursor::of(shown.view().handle()).select(first, stepped(document, first, TextStep::kDocumentEdge, true));
+  const TextPlace last = stepped(document, first, TextStep::kDocumentEdge, true);
+  HavrViewUserInterface::LongWork work(handle, "Selecting the text");
+  TextCursor::of(shown.view().handle()).select(first, last, [&work](int32_t done, int32_t pages) {
+    return work.goesOn(done, pages);
+  });
 }
 
 void provideSelectTool() {

@@ -75,9 +75,9 @@ void TextCursor::placeInMarkedText(TextPlace place) {
   invalidate();
 }
 
-void TextCursor::select(TextPlace anchor, TextPlace place) {
+void TextCursor::select(TextPlace anchor, TextPlace place, const PagesGoOn& goesOn) {
   const HVDoc shown = pageViewOf(view_).shownDocument();
-  OwnedTextSelection selection(selectText(document(), anchor, place));
+  OwnedTextSelection selection(selectText(document(), anchor, place, goesOn));
   invalidate();
   anchor_ = anchor;
   place_ = place;

@@ -35,7 +35,7 @@ class TextCursor : public HVInsertionPointRec {
   bool isActive() const;
   bool isInLeftwardText() const;
 
-  void select(TextPlace anchor, TextPlace place);
+  void select(TextPlace anchor, TextPlace place, const PagesGoOn& goesOn = nullptr);  // see selectText
   void moveTo(TextPlace place, bool extends) { select(extends ? anchor_ : place, place); }
   // Moves the cursor as keys do: the page scrolls to it.
   void step(TextStep step, bool forward, bool extends);
