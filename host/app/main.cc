@@ -16,6 +16,7 @@
 #include "host/script/DocumentScripts.h"
 #include "host/script/StartUpScripts.h"
 #include "host/script/StopQuestion.h"
+#include "host/text/SystemFonts.h"
 #include "host/view/OtherViewers.h"
 #include "host/view/page/ShownDocuments.h"
 #include "host/view/render/PageRenderer.h"
@@ -66,6 +67,10 @@ int main(int argc, char** argv) {
                  "There is no display for a window. --picture, --save, --script and --command work without one:\n"
                  "  %s --picture page.png%s\n",
                  argv[0], line->isSample ? "" : " FILE.pdf");
+    return 1;
+  }
+  if (!viewer::hasAnyFont()) {
+    std::fprintf(stderr, "There is no font for any text. Install one, such as the package fonts-dejavu-core.\n");
     return 1;
   }
   const std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe");

@@ -205,6 +205,11 @@ void enumerate(PDSysFont::Visitor* visit, void* clientData) {
 
 }  // namespace
 
+bool hasAnyFont() {
+  const FcFontSet* const fonts = FcConfigGetFonts(nullptr, FcSetSystem);
+  return fonts && fonts->nfont > 0;
+}
+
 const std::vector<SystemFont>& systemFonts() {
   static const std::vector<SystemFont> fonts = readFonts();
   return fonts;

@@ -34,6 +34,7 @@ namespace viewer {
 
 using SystemFont = PDSysFontRec;
 
+bool hasAnyFont();  // quicker than to ask for them
 const std::vector<SystemFont>& systemFonts();
 // Answers the first font of that name, with or without the mark of a subset ("ABCDEF+Arial"); null when there is none.
 const SystemFont* systemFontOfName(std::string_view name);

@@ -34,6 +34,7 @@ void runCleanups() {
 void watchForTheEnd() {
   gOwnProcess = getpid();
   std::atexit(&runCleanups);
+  std::at_quick_exit(&runCleanups);
   struct sigaction cleanFirst = {}, before = {};
   cleanFirst.sa_flags = int(SA_RESETHAND);
   cleanFirst.sa_handler = [](int signal) {

@@ -4,6 +4,8 @@
 #include <gtk/gtk.h>
 
 #include <cmath>
+#include <cstdio>
+#include <cstdlib>
 #include <filesystem>
 #include <string>
 
@@ -148,12 +150,19 @@ void drawForTheFirstTime() {
 // GTK keeps its list of recent files there, and complains in a home that has no such folder yet.
 void makeDataFolder() { g_mkdir_with_parents(g_get_user_data_dir(), 0700); }
 
+// GTK would end the program in the middle of its work, and objects would go while others still need them.
+int endWithoutDisplay(Display*) {
+  std::fputs("marqel-viewer: The connection to the display was lost.\n", stderr);
+  std::quick_exit(1);
+}
+
 }  // namespace
 
 bool startScreen() {
   static const bool started = [] {
     pango_cairo_font_map_get_default();  // looks for the fonts beside all that follows
     if (!gtk_init_check(nullptr, nullptr)) return false;
+    XSetIOErrorHandler(&endWithoutDisplay);
     drawForTheFirstTime();
     drawDisabledTextFlat();
     drawWhatQuestionsCovered();

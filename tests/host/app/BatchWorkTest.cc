@@ -271,6 +271,18 @@ TEST_F(BatchWork, aPictureIsOfTheTypeThatItsNameTells) {
   EXPECT_EQ(run("viewer a.pdf --picture a.gif"), "marqel-viewer: --picture writes .png and .jpg files\nexit 1");
 }
 
+TEST_F(BatchWork, aPictureIsTheSameWhereTheAddressSpaceIsLimited) {
+  writeWholeFile(path("a.pdf"), onePage().file(1), false);
+  EXPECT_EQ(run("viewer a.pdf --picture a.png; ulimit -v 4000000; viewer a.pdf --picture b.png; cmp a.png b.png"), "");
+}
+
+TEST_F(BatchWork, withoutAnyFontNothingBegins) {
+  writeWholeFile(path("a.pdf"), onePage().file(1), false);
+  writeWholeFile(path("none.conf"), "<fontconfig/>", false);
+  EXPECT_EQ(run("export FONTCONFIG_FILE=$PWD/none.conf; viewer a.pdf --save b.pdf"),
+            "There is no font for any text. Install one, such as the package fonts-dejavu-core.\nexit 1");
+}
+
 // In a window the person is asked.
 TEST_F(BatchWork, aCommentWithoutItsPageKeepsNoOtherOut) {
   writeWholeFile(path("a.pdf"), onePage().file(1), false);

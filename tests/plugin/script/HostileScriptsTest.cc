@@ -97,10 +97,14 @@ TEST_F(HostileScriptsTest, nativeCodeDoesNotWorkForThemWithoutEnd) {
 }
 
 TEST_F(HostileScriptsTest, memoryAddsUpOverManyShortRuns) {
+  viewer::ScriptEngine& engine = viewer::ScriptEngine::get();
+  const auto longest = engine.longestTime();
+  engine.setLongestTime(std::chrono::minutes(5));
   std::string result = "object";
   for (int runs = 0; runs < 5000 && result == "object"; ++runs)
     result = run("typeof d.addAnnot({type: 'Text', subject: 'x'.repeat(400000)})");
   EXPECT_EQ(result, "A script took too much memory and was stopped.");
+  engine.setLongestTime(longest);
 }
 
 TEST_F(HostileScriptsTest, trapsWaitForScriptsWithRights) {

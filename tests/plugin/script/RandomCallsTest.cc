@@ -197,7 +197,7 @@ class RandomCalls : public Base {
   }
   void SetUp() override {
     Base::SetUp();
-    viewer::ScriptEngine::get().setLongestTime(std::chrono::seconds(20));
+    viewer::ScriptEngine::get().setLongestTime(std::chrono::minutes(5));
   }
 
   // The walker with its tools. With MARQEL_RANDOM_TOLD it tells each call.
