@@ -12,6 +12,7 @@
 #include <vector>
 
 #include "plugin/collab/CHVInviter.h"
+#include "plugin/core/Temporarily.h"
 #include "plugin/core/text/CHSText.h"
 #include "plugin/core/values/CAgg.h"
 #include "plugin/model/CHVReviewRules.h"
@@ -119,6 +120,8 @@ class CHVCollabMgr : public CHVReviewRules {
   bool inInternalOpen(HVDoc document) const;  // the tracked document is being opened for a merge
 
   bool announcesImports(PDDoc document) const override;
+  // While it lives, what is imported into the document comes from its store, at the wish of a script.
+  [[nodiscard]] Temporarily<PDDoc> receivingFromStore(PDDoc document);
 
  private:
   struct State;

@@ -107,8 +107,6 @@ bool willExport(PDAnnotHandler*, PDAnnot source, PDAnnot copy) {
   return true;
 }
 
-CEStr authorOf(PDAnnot annotation) { return CEStr::adopt(EStrMoxDictGet(PDModel::annotationObject(annotation), T_K)); }
-
 // Whether the incoming comment is older than the version that the document has: that one stays.
 bool isOutdated(PDDoc document, int32_t page, const CEStr& name, PDAnnot incoming) {
   CPDAnnot* const present = handleOf(CPDAnnotMgr::fromName(document, page, name));
@@ -121,15 +119,12 @@ bool isOutdated(PDDoc document, int32_t page, const CEStr& name, PDAnnot incomin
 }
 
 bool willImport(PDAnnotHandler*, PDDoc document, PDPage page, PDAnnot annotation) {
-  const CEStr name = CPDAnnotMgr::getName(annotation);
   const int32_t number = PDModel::pageNumber(page);
-  if (!name.isNull()) {
-    if (gIsLeftToAuthor && gIsLeftToAuthor(document, number, name, authorOf(annotation))) return false;
-    if (CPDAnnotMgr::nameExists(document, number, name)) {
-      if (isOutdated(document, number, name, annotation)) return false;
-    } else if (gCHVReviewRules->announcesImports(document)) {
-      gCPDAnnotFactory->willImportAnnot(document, page, name);
-    }
+  const auto isTakenIn = gReviewTakesIn ? gReviewTakesIn(document, number, annotation) : std::nullopt;
+  if (isTakenIn == false) return false;
+  if (const CEStr name = CPDAnnotMgr::getName(annotation); !name.isNull()) {
+    if (!isTakenIn && isOutdated(document, number, name, annotation)) return false;
+    if (gCHVReviewRules->announcesImports(document)) gCPDAnnotFactory->willImportAnnot(document, page, name);
   }
   const HSAtom driver = CPDAnnotImpl::getAnnotDriverType(annotation);
   if (driver != kNoAtom && gCPDAnnotDrivers.willImportAnnot)

@@ -6,8 +6,6 @@
 
 #include "host/api/HostTypes.h"
 
-class CEStr;
-
 void CPDAllAnnotHandlerInit();
 void CPDAllAnnotHandlerTerm();  // the host calls no handler from here on
 
@@ -19,6 +17,6 @@ inline std::optional<bool> (*gIsOutdatedInReview)(PDAnnot present, PDAnnot incom
 inline bool gbPreserveAnnotNames = true;  // else the copies have neither names nor links to what they answer
 inline bool gbIgnoreFiltration = false;   // comments that the filter keeps back are exported, too
 
-// Whether it is left to the author to publish the comment of that page and name, because the document is in a review:
-// then an import leaves it alone. Null without reviews.
-inline bool (*gIsLeftToAuthor)(PDDoc document, int32_t page, const CEStr& name, const CEStr& author) = nullptr;
+// Whether a comment that is imported gets into the document, which is in a review: also in the place of one of its
+// name. It may get its name here. Nothing when the dates tell. Null without reviews.
+inline std::optional<bool> (*gReviewTakesIn)(PDDoc document, int32_t page, PDAnnot incoming) = nullptr;

@@ -1,10 +1,12 @@
 #include "plugin/model/CommentWords.h"
 
+#include "host/api/HavrTextServices.h"
 #include "host/api/Mox.h"
 #include "host/api/PDModel.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/CollabHashString.h"
 #include "plugin/core/text/CHSText.h"
+#include "plugin/core/values/HSCab.h"
 #include "plugin/model/CPDAnnot.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/CPDAnnotMgr.h"
@@ -28,43 +30,63 @@ std::string DigestOfWords(const CEStr& words) {
   return seen.empty() ? WordsHistory::kNoWords : CollabHashString(CEStr(seen).utf8()).substr(0, kLength);
 }
 
-bool HasFormerWords(const CPDAnnot& comment) {
-  return Mox::hasEntry(PDModel::annotationObject(comment.getAnnot()), FormerWords_K);
+WordsOfComment WordsOf(const CPDAnnot& comment) {
+  return WordsOf(comment.getAnnot(), comment.getParam(contents_K).toEStr());
 }
 
-WordsHistory WordsOf(const CPDAnnot& comment) {
-  const MoxObj former = Mox::entryValue(PDModel::annotationObject(comment.getAnnot()), FormerWords_K);
-  WordsHistory words(CHSText(former).utf8());
-  words.become(DigestOfWords(comment.getParam(contents_K).toEStr()));
+CAgg RichWordsOf(PDAnnot annotation) {
+  const HSCabinetOwner runs(HavrTextServices::annotationRichContents(annotation));
+  return runs ? HSCab2CAgg(runs.get()) : CAgg();
+}
+
+// Earlier versions noted only the words before the present ones, without a comma at the end.
+WordsOfComment WordsOf(PDAnnot annotation, const CEStr& present) {
+  const std::string noted = CHSText(Mox::entryValue(PDModel::annotationObject(annotation), FormerWords_K)).utf8();
+  WordsOfComment words{WordsHistory(noted), Writer::kUnknown};
+  std::string digest = DigestOfWords(present);
+  if (noted.ends_with(',')) words.writer = words.history.present() == digest ? Writer::kReviewer : Writer::kStranger;
+  words.history.become(std::move(digest));
   return words;
 }
 
-void RememberWords(CPDAnnot& comment, const WordsHistory& former) {
-  const std::string text = former.text();
+void RememberWords(CPDAnnot& comment, const WordsHistory& words) {
+  const std::string text = words.text() + ',';
   Mox::putEntry(PDModel::annotationObject(comment.getAnnot()), FormerWords_K,
                 Mox::newString(PDModel::objectStore(comment.getDoc()), false, text.data(), int32_t(text.size())));
 }
 
-CPDAnnot* KeepWordsInAnswer(const CPDAnnot& comment, int64_t written, CAgg answer, uint32_t trace) {
-  const int32_t page = comment.getPage();
-  const CEStr words = answer[contents_K].toEStr();
-  const auto textOf = [&](const CPDAnnot& one) { return one.getParam(contents_K).toEStr(); };
-  if (textOf(comment).utf16().find(words.utf16()) != std::u16string::npos) return nullptr;
-  const std::string answered = comment.getParam(name_K).toEStr().utf8();
-  const auto answerNamed = [&](const std::string& name) {
-    return gCPDAnnotFactory->fromPDAnnot(page, CPDAnnotMgr::fromName(comment.getDoc(), page, CEStr(name)));
+namespace {
+
+CEStr textOf(const CPDAnnot& comment) { return comment.getParam(contents_K).toEStr(); }
+
+// Null when there is such a note already. Its place is that of the comment, also for an answer: see Replies.h.
+CPDAnnot* keepWords(PDDoc document, const CAgg& comment, int64_t written, CAgg note, uint32_t trace) {
+  const int32_t page = comment[page_K].toHSInt32();
+  const std::string digest = DigestOfWords(note[contents_K].toEStr());
+  const auto noteNamed = [&](const std::string& name) {
+    return gCPDAnnotFactory->fromPDAnnot(page, CPDAnnotMgr::fromName(document, page, CEStr(name)));
   };
-  const CEStr name(nameForLostText(answered, dateInNameOfReply(answered, written, [&](const std::string& name) {
-                                     const CPDAnnot* const other = answerNamed(name);
-                                     return other && DigestOfWords(textOf(*other)) != DigestOfWords(words);
-                                   })));
-  if (answerNamed(name.utf8())) return nullptr;
-  // The place is that of the comment: see Replies.h.
-  answer.combine(CAgg::HSAtomMap{{type_K, Text_K},
-                                 {name_K, name},
-                                 {page_K, page},
-                                 {rect_K, comment.getParam(rect_K)},
-                                 {inReplyTo_K, CEStr(answered)}},
-                 true);
-  return gCPDAnnotFactory->newAnnot(comment.getDoc(), std::move(answer), trace);
+  const std::string former = comment[name_K].toEStr().utf8();
+  const std::string name = nameForLostText(former, dateInNameOfReply(former, written, [&](const std::string& taken) {
+                                             const CPDAnnot* const other = noteNamed(taken);
+                                             return other && DigestOfWords(textOf(*other)) != digest;
+                                           }));
+  if (noteNamed(name)) return nullptr;
+  note.combine(CAgg::HSAtomMap{{type_K, Text_K}, {name_K, CEStr(name)}, {page_K, page}, {rect_K, comment[rect_K]}},
+               true);
+  return gCPDAnnotFactory->newAnnot(document, std::move(note), trace);
+}
+
+}  // namespace
+
+CPDAnnot* KeepWordsInAnswer(const CPDAnnot& comment, int64_t written, CAgg answer, uint32_t trace) {
+  if (textOf(comment).utf16().find(answer[contents_K].toEStr().utf16()) != std::u16string::npos) return nullptr;
+  const CAgg answered = comment.getParams({name_K, page_K, rect_K});
+  answer[inReplyTo_K] = answered[name_K];
+  return keepWords(comment.getDoc(), answered, written, std::move(answer), trace);
+}
+
+CPDAnnot* KeepWordsInPlaceOf(PDDoc document, const CAgg& deleted, int64_t written, CAgg note, uint32_t trace) {
+  if (DigestOfWords(note[contents_K].toEStr()) == WordsHistory::kNoWords) return nullptr;
+  return keepWords(document, deleted, written, std::move(note), trace);
 }

@@ -1,10 +1,11 @@
-// What words a comment in a document has had. Its annotation keeps them: so a file that was copied, moved or mailed
-// tells what it has grown from, also to another computer. Where two texts meet, one stays (see LostTexts.h), and an
-// answer keeps the other.
+// What words a comment in a document has had. Its annotation keeps them, the present ones last: so a file that was
+// copied, moved or mailed tells what it has grown from, also to another computer, and whether another program has
+// written into it since. Where two texts meet, one stays (see LostTexts.h), and an answer keeps the other.
 #pragma once
 
 #include <cstdint>
 
+#include "host/api/HostTypes.h"
 #include "plugin/core/text/CEStr.h"
 #include "synchronizer/shared/WordsHistory.h"
 
@@ -14,11 +15,28 @@ class CPDAnnot;
 // The same for all that look the same: spaces, line ends and control codes may change on the way through a feed.
 std::string DigestOfWords(const CEStr& words);
 
-bool HasFormerWords(const CPDAnnot& comment);
-WordsHistory WordsOf(const CPDAnnot& comment);
-void RememberWords(CPDAnnot& comment, const WordsHistory& former);
+enum class Writer {
+  kUnknown,   // nobody has noted any words: the comment is from before its review, or from an earlier version
+  kReviewer,  // somebody in a review
+  kStranger,  // another program, or this one outside of the review
+};
+
+struct WordsOfComment {
+  WordsHistory history;
+  Writer writer;  // of the present ones
+};
+
+WordsOfComment WordsOf(const CPDAnnot& comment);
+void RememberWords(CPDAnnot& comment, const WordsHistory& words);
+
+// Likewise for an annotation that lies on no page yet.
+CAgg RichWordsOf(PDAnnot annotation);  // as richContents_K has them
+WordsOfComment WordsOf(PDAnnot annotation, const CEStr& present);
 
 // Puts words that would be lost into an answer below the comment. `answer` has them with their author, subject and
 // dates; `written` is when they were written, of which the answer's name is made: whoever brings them again, or on
 // another computer, makes no second one. Null when they are there already, in the comment or in such an answer.
 CPDAnnot* KeepWordsInAnswer(const CPDAnnot& comment, int64_t written, CAgg answer, uint32_t trace);
+// The same for a comment that is deleted: a note in its place keeps the words. `deleted` has its name, page and
+// rectangle.
+CPDAnnot* KeepWordsInPlaceOf(PDDoc document, const CAgg& deleted, int64_t written, CAgg note, uint32_t trace);

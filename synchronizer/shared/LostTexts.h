@@ -15,6 +15,7 @@ struct TextVersion {
   std::string_view words;
   int64_t modified;  // seconds
   WordsHistory history = {};
+  bool isForeign = false;  // nobody knows who has written it: it takes the place of no other
 };
 
 struct LaterText {
@@ -32,6 +33,8 @@ inline LaterText laterOf(std::string_view common, const TextVersion& ours, const
     if (theirs.words == common) kinship = Kinship::kOursAreLater;
     if (ours.words == common) kinship = Kinship::kTheirsAreLater;
   }
+  if (ours.isForeign != theirs.isForeign)
+    kinship = theirs.isForeign ? Kinship::kOursAreLater : Kinship::kTheirsAreLater;
   const bool isOurs =
       kinship == Kinship::kOursAreLater || (kinship != Kinship::kTheirsAreLater && ours.modified >= theirs.modified);
   const TextVersion &later = isOurs ? ours : theirs, &other = isOurs ? theirs : ours;
@@ -59,13 +62,15 @@ inline constexpr const char *kSubjectOfLostText = "Written in another copy",
 
 // The version that gives way, with the attributes that its element has in a feed.
 struct LostVersion {
-  std::string name, page, rect, date;
+  std::string name, page, rect, date, subject;
   int64_t modified;
 };
 
 // Answers the attributes of the note that keeps its words: a reply at the same place, for all to see.
 inline std::vector<std::pair<const char*, std::string>> attributesOfReply(const LostVersion& lost) {
   using Attribute = CommentAttribute;
+  const bool isByStranger =
+      lost.subject.ends_with(kSubjectOfReturnedText) || lost.subject.ends_with(kSubjectOfImportedText);
   return {{Attribute::kName, nameForLostText(lost.name, lost.modified)},
           {Attribute::kPage, lost.page},
           {Attribute::kRect, lost.rect},
@@ -74,5 +79,5 @@ inline std::vector<std::pair<const char*, std::string>> attributesOfReply(const 
           {Attribute::kInReplyTo, lost.name},
           {Attribute::kReplyType, "R"},
           {Attribute::kFlags, "print"},
-          {Attribute::kSubject, kSubjectOfLostText}};
+          {Attribute::kSubject, isByStranger ? lost.subject : kSubjectOfLostText}};
 }

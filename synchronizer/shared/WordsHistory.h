@@ -30,6 +30,7 @@ class WordsHistory {
   }
 
   bool isKnown() const { return !digests_.empty(); }
+  bool hasFormerWords() const { return digests_.size() > 1; }
   bool has(const std::string& digest) const { return digest == kNoWords || std::ranges::count(digests_, digest) > 0; }
   std::string present() const { return digests_.empty() ? "" : digests_.back(); }
   bool hasAnyOf(const WordsHistory& other) const {

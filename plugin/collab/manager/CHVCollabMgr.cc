@@ -8,7 +8,6 @@
 #include "plugin/collab/records/CWorkflowMgr.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/core/PluginIdentity.h"
-#include "plugin/model/CPDAllAnnotHandler.h"
 #include "plugin/model/CPDAnnot.h"
 #include "resources/strings/collab-manager.h"
 
@@ -49,18 +48,8 @@ std::vector<HVDoc> openDocuments() {
 
 // --- Life ----------------------------------------------------------------------------------------
 
-void CHVCollabMgrInit() {
-  gCHVCollabMgr = std::make_unique<CHVCollabMgr>();
-  gIsLeftToAuthor = [](PDDoc document, int32_t page, const CEStr& name, const CEStr& author) {
-    CAsyncAnnotStore* const store = gCHVCollabMgr->getSharedReviewAnnotStore(HavrView::documentShowing(document));
-    return store && store->isLeftToAuthor({name, page}, author);
-  };
-}
-
-void CHVCollabMgrTerm() {
-  gIsLeftToAuthor = nullptr;
-  gCHVCollabMgr.reset();
-}
+void CHVCollabMgrInit() { gCHVCollabMgr = std::make_unique<CHVCollabMgr>(); }
+void CHVCollabMgrTerm() { gCHVCollabMgr.reset(); }
 
 CHVCollabMgr::CHVCollabMgr() : state_(std::make_unique<State>(*this)) { CHVReviewRulesReplace(this); }
 CHVCollabMgr::~CHVCollabMgr() { CHVReviewRulesReplace(nullptr); }
@@ -149,9 +138,14 @@ bool CHVCollabMgr::isOpenForEMailCollab(PDDoc document) const {
 bool CHVCollabMgr::isOpenForOfflineCollab(HVDoc document) const { return isOpenForOfflineCollab(modelOf(document)); }
 bool CHVCollabMgr::isOpenForOfflineCollab(PDDoc document) const { return exactOfflineRecord(document); }
 
+// What the store itself brings in is no import.
 bool CHVCollabMgr::announcesImports(PDDoc document) const {
+  const HVDoc shown = HavrView::documentShowing(document);
+  if (state_->read(shown).isBegun) return !state_->isStoreAtWork(shown) && state_->receiving != document;
   return !CPDOfflineMgr::docIsRemote(document) && gCPDOfflineMgr->findOfflineInfo(document, false);
 }
+
+Temporarily<PDDoc> CHVCollabMgr::receivingFromStore(PDDoc document) { return {state_->receiving, document}; }
 
 bool CHVCollabMgr::isDirty(HVDoc document) const { return isOpenForCollab(document) && state_->read(document).isDirty; }
 

@@ -6,9 +6,18 @@
 #include "plugin/collab/manager/CCollisionWarning.h"
 #include "plugin/collab/manager/CIdleTasks.h"
 #include "plugin/collab/records/StateAnnots.h"
+#include "plugin/collab/shared/CAsyncAnnotStore.h"
+#include "plugin/collab/stores/Merge.h"
 #include "plugin/core/PluginIdentity.h"
+#include "plugin/core/miTime.h"
 #include "plugin/model/CHVPrefMgr.h"
+#include "plugin/model/CPDAllAnnotHandler.h"
 #include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/CPDAnnotImpl.h"
+#include "plugin/model/CPDAnnotMgr.h"
+#include "plugin/model/CommentWords.h"
+#include "plugin/model/NameOfContents.h"
+#include "synchronizer/shared/LostTexts.h"
 
 namespace {
 
@@ -20,12 +29,17 @@ CImportWatcher::CImportWatcher(CIdleTasks& idleTasks, CCollisionWarning& collisi
                                std::function<bool(HVDoc document)> isStoreAtWork)
     : idleTasks_(idleTasks), collisionWarning_(collisionWarning), isStoreAtWork_(std::move(isStoreAtWork)) {
   gCPDAnnotFactory->addObserver(this);
+  sm_instance = this;
+  gReviewTakesIn = [](PDDoc document, int32_t page, PDAnnot incoming) {
+    return sm_instance->takesIn(document, page, incoming);
+  };
   Notifications::commentsWillBeImported.listen(gExtensionID, &WillImportAnnotsEBR, this);
   Notifications::commentsWereImported.listen(gExtensionID, &DidImportAnnots, this, kBeforeOthers);
   Notifications::commentsWereImported.listen(gExtensionID, &DidImportAnnotsEBR, this, kAfterOthers);
 }
 
 CImportWatcher::~CImportWatcher() {
+  gReviewTakesIn = nullptr;
   gCPDAnnotFactory->removeObserver(this);
   guarded([this] {
     Notifications::commentsWillBeImported.stopListening(gExtensionID, &WillImportAnnotsEBR, this);
@@ -36,6 +50,32 @@ CImportWatcher::~CImportWatcher() {
 
 void CImportWatcher::willPaste(PDDoc document, CAgg& params) {
   gCHVCollabMgr->prepNewAnnotParams(HavrView::documentShowing(document), params);
+}
+
+// In a shared review its store decides. In the others nobody can change what the store has from somebody else, so newer
+// words for it become an answer.
+std::optional<bool> CImportWatcher::takesIn(PDDoc document, int32_t page, PDAnnot incoming) {
+  const HVDoc shown = HavrView::documentShowing(document);
+  const CEStr name = CPDAnnotMgr::getName(incoming);
+  if (CAsyncAnnotStore* const store = gCHVCollabMgr->getSharedReviewAnnotStore(shown))
+    return name.isEmpty() ? std::nullopt : store->takesIn({name, page}, incoming);
+  if (!gCHVCollabMgr->announcesImports(document)) return std::nullopt;
+  if (name.isEmpty()) {  // it would not be found again for the take-over
+    if (CPDAnnotMgr::nameExists(document, page, CEStr(NameOfContents(incoming)))) return false;
+    NameAfterContents(page, incoming);
+    return true;
+  }
+  const CPDAnnotID id(document, page, name);
+  const CPDAnnot* const present = id.getCPDAnnot();
+  if (!present || gCHVCollabMgr->ownAnnot(shown, present)) return std::nullopt;
+  HSTimeRec date;
+  const bool isDated = miTimeMoxDictGetDate(PDModel::annotationObject(incoming), M_K, date);
+  const int64_t written = isDated ? miTimeSeconds(date) : 0;
+  if (written < SecondsOfDate(present->getParam(modDate_K))) return false;
+  const CAgg runs = RichWordsOf(incoming);
+  answers_[document].push_back(
+      {id, written, CAgg::HSAtomMap{{contents_K, CPDAnnotImpl::textOfRuns(runs)}, {richContents_K, runs}}});
+  return false;
 }
 
 void CImportWatcher::willImportAnnot(PDDoc document, PDPage page, const CEStr& name) {
@@ -54,13 +94,21 @@ void CImportWatcher::DidImportAnnots(PDDoc document, void* self) {
   CImportWatcher& watcher = *static_cast<CImportWatcher*>(self);
   watcher.DoTakeover(document);
   const HVDoc shown = HavrView::documentShowing(document);
+  if (CAsyncAnnotStore* const store = gCHVCollabMgr->getSharedReviewAnnotStore(shown)) store->didImport();
   if (shown && !watcher.isStoreAtWork_(shown) && gCHVPrefMgr->getPref("commentPanelOnImport").toHSBool())
     watcher.idleTasks_.add(shown, [shown] { HavrViewUserInterface::showPanel(shown, AnnotManager_K); });
 }
 
 void CImportWatcher::DoTakeover(PDDoc document) {
-  const auto imported = toTakeOver_.extract(document);
-  if (!imported) return;
-  for (const CPDAnnotID& id : imported.mapped())
-    if (CPDAnnot* annot = id.getCPDAnnot()) guarded([&] { AssumeAuthorshipSingle(annot); });
+  if (const auto imported = toTakeOver_.extract(document))
+    for (const CPDAnnotID& id : imported.mapped())
+      if (CPDAnnot* annot = id.getCPDAnnot()) guarded([&] { AssumeAuthorshipSingle(annot); });
+  if (auto answers = answers_.extract(document))
+    for (Answer& answer : answers.mapped())
+      if (const CPDAnnot* annot = answer.comment.getCPDAnnot())
+        guarded([&] {
+          answer.words[author_K] = gCHVCollabMgr->getUserName(HavrView::documentShowing(document));
+          answer.words[subject_K] = kSubjectOfImportedText;
+          KeepWordsInAnswer(*annot, answer.written, std::move(answer.words), kUserEdit);
+        });
 }

@@ -1,11 +1,14 @@
-// Follows comments that are imported or pasted. In a review pasted ones are the reviewer's, and so are those that are
-// imported into an offline copy. After an import the list of comments opens, if the person wants that.
+// Follows comments that are imported or pasted. In a review pasted ones are the reviewer's. So are imported ones in a
+// review at a web address and in its offline copies: the store takes nobody else's. After an import the list of
+// comments opens, if the person wants that.
 #pragma once
 
 #include <functional>
 #include <map>
+#include <optional>
 #include <vector>
 
+#include "plugin/core/values/CAgg.h"
 #include "plugin/model/CPDAnnotFactoryObserver.h"
 #include "plugin/model/CPDAnnotID.h"
 
@@ -29,9 +32,21 @@ class CImportWatcher : private CPDAnnotFactoryObserver {
   static void DidImportAnnots(PDDoc document, void* self);
   static void DidImportAnnotsEBR(PDDoc document, void* self);
   void DoTakeover(PDDoc document);
+  std::optional<bool> takesIn(PDDoc document, int32_t page, PDAnnot incoming);
+
+  // Words for a comment that the store has from its author.
+  struct Answer {
+    CPDAnnotID comment;
+    int64_t written;  // in seconds
+    CAgg words;
+  };
 
   CIdleTasks& idleTasks_;
   CCollisionWarning& collisionWarning_;
   const std::function<bool(HVDoc document)> isStoreAtWork_;
-  std::map<PDDoc, std::vector<CPDAnnotID>> toTakeOver_;  // when the document's import has ended
+  // Until the document's import has ended.
+  std::map<PDDoc, std::vector<CPDAnnotID>> toTakeOver_;
+  std::map<PDDoc, std::vector<Answer>> answers_;
+
+  static inline CImportWatcher* sm_instance = nullptr;
 };

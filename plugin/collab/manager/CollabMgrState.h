@@ -80,6 +80,7 @@ struct CHVCollabMgr::State final : CPDOfflineMgrObserver,
   CHVCollabMgr& manager;
   std::map<HVDoc, Document> documents;
   std::vector<HVDoc> storesAtWork;
+  PDDoc receiving = {};
   CHVInviter* defaultInviter = nullptr;
 
   std::map<HSAtom, StoreType> storeTypes;

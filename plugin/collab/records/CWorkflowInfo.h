@@ -144,6 +144,7 @@ class CWorkflowInfo {
   // each has its own.
   struct Unsent {
     std::string drafts = {};        // comments that were changed, with the dates of the published versions
+    std::string draftWords = {};    // the same, with their words
     std::string deletions = {};     // those that the file has lost and the review still has
     std::string deletedWords = {};  // the same, with the words that they had had
     bool operator==(const Unsent&) const = default;

@@ -56,7 +56,7 @@ CAsyncAnnotStore::CAsyncAnnotStore(PDDoc document, const CEStr&, CWorkflowInfo* 
     }
     const CWorkflowInfo::Unsent unsent = workflowInfo->getUnsent(document);
     local_.setDeletions(DatesOfText(unsent.deletions), WordsOfText(unsent.deletedWords));
-    local_.setDrafts(DatesOfText(unsent.drafts));
+    local_.setDrafts(DatesOfText(unsent.drafts), WordsOfText(unsent.draftWords));
     notAdopted_ = DatesOfText(workflowInfo->getNotAdopted());
     offeredToAdopt_ = DatesOfText(workflowInfo->getOfferedToAdopt());
     listen(true);

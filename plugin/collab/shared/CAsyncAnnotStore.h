@@ -7,7 +7,7 @@
 //   store.sync(true, false);             // publishes
 //
 // The functions live in one file a subject: CAsyncAnnotStore.cc (resources and their reports), StoreMerge.cc (what
-// differs from the document), StorePublishing.cc, StoreClosing.cc.
+// differs from the document), StoreKeptWords.cc (what gives way in it), StorePublishing.cc, StoreClosing.cc.
 #pragma once
 
 #include <deque>
@@ -96,9 +96,11 @@ class CAsyncAnnotStore : public CAnnotStore,
   // once.
   std::vector<CPDAnnot*> commentsToAdopt();
   void declineToAdopt();
-  // True when the author of the comment publishes it or has deleted it: then no file that comes from elsewhere changes
-  // that. An own comment takes the newer words that this person has written in another file.
-  bool isLeftToAuthor(const CAnnotRef& reference, const CEStr& author);
+
+  // --- Files that are imported ---------------------------------------------------------------------
+  // Whether the comment from the file takes the place of the one that the review has; nothing when the dates tell.
+  std::optional<bool> takesIn(const CAnnotRef& reference, PDAnnot incoming);
+  void didImport();  // keeps the words that have given way, as a part of the import's step
 
   // --- Closing. Each is true when the person was asked about unpublished comments. ------------------
   bool showCloseReviewDialog(bool forceSync, bool* closes);
@@ -189,7 +191,19 @@ class CAsyncAnnotStore : public CAnnotStore,
   void nameAuthors();
   bool hasLost(const CAnnotRef& reference, const Comment& adopted) const;
   bool giveWay(Records& answers);
-  Records answersWithReturnedWords();
+  bool isLeftToAuthor(const CAnnotRef& reference, const CEStr& author);
+
+  // StoreKeptWords.cc
+  struct KeptWords {
+    CAgg comment;     // whose words they were: name, page and rectangle
+    int64_t written;  // in seconds
+    CAgg note;
+  };
+  bool isForeign(const CAnnotRef& reference, const Comment* published, const Local& local) const;
+  std::vector<KeptWords> wordsThatWillGive(Activity kind);
+  static KeptWords wordsOf(const Local& local, const CEStr& subject);
+  void keep(KeptWords words, uint32_t trace);
+  void markForeignWords();
 
   // StorePublishing.cc
   bool isFromBefore(const Comment* comment, const Local& local) const;
@@ -236,6 +250,7 @@ class CAsyncAnnotStore : public CAnnotStore,
   CommentDates offeredToAdopt_;
   std::map<ResourceID, uint64_t> feedVersions_;  // as they were read
   std::optional<Differences> differences_;
+  std::vector<KeptWords> imported_;  // while an import runs
 
   std::set<ResourceID> knownDependencies_;
   Transfers downloads_, uploads_;

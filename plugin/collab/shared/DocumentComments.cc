@@ -7,7 +7,6 @@
 #include "plugin/collab/stores/Merge.h"
 #include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/CPDAnnotFactory.h"
-#include "plugin/model/CommentWords.h"
 #include "plugin/model/NameOfContents.h"
 
 DocumentComments::DocumentComments(PDDoc document) : document_(document) {
@@ -35,7 +34,7 @@ uint64_t DocumentComments::getVersion() {
   return version_;
 }
 
-const WordsHistory& DocumentComments::Local::getWords() const {
+const WordsOfComment& DocumentComments::Local::readWords() const {
   if (!words) words = WordsOf(*annot);
   return *words;
 }
@@ -146,20 +145,36 @@ void DocumentComments::read(CPDAnnot* annot) {
     if (!isReceiving_ && (formerReference.page != reference.page || formerReference.name != reference.name))
       noteDeletion(formerReference, former);
     all_.erase(place.mapped());
-  } else if (const auto draft = drafts_.find(reference);
-             draft != drafts_.end() && SecondsOfDate(draft->second) < local.modified) {
-    local.base = draft->second;
+  } else if (isSavedDraft(reference, local)) {
+    local.base = drafts_.at(reference);
     local.isDraft = true;
+    const CKeepPDDocFlags keepFlags(document_);
+    if (local.getWriter() != Writer::kReviewer) RememberWords(*annot, local.getWords());
+    local.words.reset();
   }
   // It has come back, by an undo for one, perhaps after the deletion was published.
   if (const auto deleted = deletedBases_.extract(reference)) local.base = deleted.mapped();
   if (const auto deleted = deletedWords_.extract(reference)) {
     const CKeepPDDocFlags keepFlags(document_);  // it may have come back with an older copy of the file
-    RememberWords(*annot, deleted.mapped());
+    WordsHistory words = deleted.mapped();
+    if (local.getWriter() == Writer::kReviewer) {  // or in a newer version, from a file that was imported
+      words = local.getWords();
+      words.takeIn(deleted.mapped());
+    }
+    RememberWords(*annot, words);
+    local.words.reset();
   }
   if (deletions_.erase(reference) > 0 && deletedAsPublished_.erase(reference) > 0) local.isDraft = false;
   if (reference.page >= 0) places_[annot] = all_.emplace(reference, std::move(local));
   version_++;
+}
+
+// Another program may have written into it since it was saved.
+bool DocumentComments::isSavedDraft(const CAnnotRef& reference, const Local& local) const {
+  const auto draft = drafts_.find(reference);
+  if (draft == drafts_.end() || SecondsOfDate(draft->second) >= local.modified) return false;
+  const auto words = draftWords_.find(reference);
+  return words == draftWords_.end() || words->second.present() == local.getWords().present();
 }
 
 // --- What happens to comments ----------------------------------------------------------------------
@@ -172,6 +187,8 @@ void DocumentComments::didAddAnnot(CPDAnnot* annot) {
   if (annot->getDoc() != document_) return;
   stale_.insert(annot);
   if (!isReceiving_) edited_.insert(annot);
+  if (const WordsOfComment words = WordsOf(*annot); words.writer == Writer::kUnknown)
+    RememberWords(*annot, words.history);
 }
 
 void DocumentComments::didPerformUndoable(UndoType type, CPDAnnot* annot, const CAgg*, const CAgg*) {
@@ -185,13 +202,16 @@ void DocumentComments::paramsWillChange(CPDAnnot* annot, const CAgg& change) {
   // A new comment has no words at first, and nobody else has seen that.
   const auto place = places_.find(annot);
   const bool isNew = place == places_.end() || place->second->second.isDraft;
-  if (!isNew || !annot->getParam(contents_K).toEStr().isEmpty()) RememberWords(*annot, WordsOf(*annot));
+  const WordsHistory words = WordsOf(*annot).history;
+  const bool isUnseen = isNew && !words.hasFormerWords() && words.present() == WordsHistory::kNoWords;
+  RememberWords(*annot, isUnseen ? WordsHistory() : words);
 }
 
 // Whatever sets the date of a change has changed the comment: scripts do so without an undo step.
 void DocumentComments::paramsDidChange(CPDAnnot* annot, const CAgg& change) {
   if (annot->getDoc() != document_) return;
   stale_.insert(annot);
+  if (change.has(contents_K) || change.has(richContents_K)) RememberWords(*annot, WordsOf(*annot).history);
   const HVDoc view = HavrView::documentShowing(document_);
   if ((!isReceiving_ && change.has(modDate_K)) || (view && HavrView::isUndoing(view))) edited_.insert(annot);
   if (isReceiving_ && change.has(modDate_K)) received_.insert(annot);

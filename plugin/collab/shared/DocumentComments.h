@@ -13,6 +13,7 @@
 #include "plugin/core/Temporarily.h"
 #include "plugin/model/CPDAnnotFactoryObserver.h"
 #include "plugin/model/CPDAnnotObserver.h"
+#include "plugin/model/CommentWords.h"
 
 class DocumentComments : private CPDAnnotFactoryObserver, private CPDAnnotObserver {
  public:
@@ -22,12 +23,16 @@ class DocumentComments : private CPDAnnotFactoryObserver, private CPDAnnotObserv
     HSTimeRec modDate;
     int64_t modified;
     bool isDraft = false;
-    std::optional<HSTimeRec> base = {};              // of the version that was edited
-    std::optional<HSTimeRec> saved = {};             // of the version in the document's file
-    bool isSaved = false;                            // that is this one
-    mutable std::optional<WordsHistory> words = {};  // ask getWords
+    std::optional<HSTimeRec> base = {};                // of the version that was edited
+    std::optional<HSTimeRec> saved = {};               // of the version in the document's file
+    bool isSaved = false;                              // that is this one
+    mutable std::optional<WordsOfComment> words = {};  // ask these two
 
-    const WordsHistory& getWords() const;
+    const WordsHistory& getWords() const { return readWords().history; }
+    Writer getWriter() const { return readWords().writer; }
+
+   private:
+    const WordsOfComment& readWords() const;
   };
   using All = std::multimap<CAnnotRef, Local, CAnnotRefLess>;  // files may have a name twice, or none
 
@@ -48,8 +53,12 @@ class DocumentComments : private CPDAnnotFactoryObserver, private CPDAnnotObserv
   }
   // No result for a comment whose words the person has never seen here.
   std::optional<int64_t> whenDeleted(const CAnnotRef& reference, const WordsHistory& words) const;
-  // Edited ones in the file, with the dates of what was edited. To be told before the first question.
-  void setDrafts(CommentDates drafts) { drafts_ = std::move(drafts); }
+  // Edited ones in the file, with the dates of what was edited and the words that they have. To be told before the
+  // first question.
+  void setDrafts(CommentDates drafts, CommentWords words) {
+    drafts_ = std::move(drafts);
+    draftWords_ = std::move(words);
+  }
   void didPublish();
   void didSave();
 
@@ -70,6 +79,7 @@ class DocumentComments : private CPDAnnotFactoryObserver, private CPDAnnotObserv
 
   void refresh();
   void read(CPDAnnot* annot);
+  bool isSavedDraft(const CAnnotRef& reference, const Local& local) const;
   void noteDeletion(const CAnnotRef& reference, const Local& local);
 
   const PDDoc document_;
@@ -82,6 +92,7 @@ class DocumentComments : private CPDAnnotFactoryObserver, private CPDAnnotObserv
   CommentWords deletedWords_;  // also of published deletions, which an undo may take back
   CommentDates deletedBases_;  // likewise: Local::base
   CommentDates drafts_;
+  CommentWords draftWords_;
   std::set<CAnnotRef, CAnnotRefLess> deletedAsPublished_;  // an undo makes nothing new of them
   uint64_t version_ = 0;
   bool isReceiving_ = false;

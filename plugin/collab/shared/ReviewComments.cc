@@ -98,9 +98,13 @@ std::optional<int64_t> ReviewComments::whenDeleted(const CAnnotRef& reference, c
   return latest;
 }
 
-bool ReviewComments::isUnseenByOwnDeletion(const CAnnotRef& reference, const WordsHistory& words) const {
-  const auto seen = ownFeed().words.find(reference);
-  return seen != ownFeed().words.end() && !seen->second.has(words.present());
+bool ReviewComments::isUnseenByDeletion(const CAnnotRef& reference, const CEStr& author,
+                                        const WordsHistory& words) const {
+  return std::ranges::any_of(feeds_, [&](const auto& entry) {
+    const auto& [key, feed] = entry;
+    const auto seen = feed.words.find(reference);
+    return seen != feed.words.end() && !seen->second.has(words.present()) && speaksFor(author, key, feed);
+  });
 }
 
 // --- Feeds -----------------------------------------------------------------------------------------

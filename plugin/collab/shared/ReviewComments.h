@@ -68,8 +68,8 @@ class ReviewComments {
   // The same for a comment that still is in somebody's feed, where only an express deletion counts.
   std::optional<HSTimeRec> whenListed(const CAnnotRef& reference, const CEStr& author) const;
 
-  // True when the own feed has deleted the comment without having seen these words.
-  bool isUnseenByOwnDeletion(const CAnnotRef& reference, const WordsHistory& words) const;
+  // True when the author has deleted the comment without having seen these words.
+  bool isUnseenByDeletion(const CAnnotRef& reference, const CEStr& author, const WordsHistory& words) const;
 
   void setFeed(const std::string& key, Feed feed);
   // A feed that has vanished deletes nothing. Answers the comments that went with those of others.

@@ -12,7 +12,6 @@
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/CPDAnnotImpl.h"
 #include "plugin/model/CommentWords.h"
-#include "plugin/model/PrepNewAnnotParams.h"
 #include "plugin/platform/unix/Clock.h"
 #include "synchronizer/shared/LostTexts.h"
 
@@ -31,15 +30,6 @@ void linkReplies(const ReviewComments& comments, DocumentComments& document) {
     annot.setParam(inReplyTo_K, "", kNoTrace);  // it may still name one that was deleted, and has come back
     annot.setParams(CAgg::HSAtomMap{{inReplyTo_K, answered}, {refType_K, record[refType_K]}}, kNoTrace);
   }
-}
-
-// A new comment of that person, with the words that something else has displaced from the one above it.
-CAgg answerTo(const CAnnotRef& comment, const CEStr& name, CAgg words, HVDoc view, const CEStr& author) {
-  words.combine(CAgg::HSAtomMap{{type_K, Text_K}, {name_K, name}, {page_K, comment.page}, {inReplyTo_K, comment.name}},
-                true);
-  prepNewAnnotParams(view, words);
-  words[author_K] = author;
-  return words;
 }
 
 }  // namespace
@@ -93,11 +83,10 @@ bool CAsyncAnnotStore::isVoid(const CAnnotRef& reference, const Comment& comment
   return listed && SecondsOfDate(*listed) > comment.modified;
 }
 
-// Most comments were never changed: their words are not even read. When an administrator's words have taken the place
-// of own ones, the own feed says so.
+// When an administrator's words have taken the place of own ones, the own feed says so.
 Kinship CAsyncAnnotStore::kinshipOfWords(const CAnnotRef& reference, const Local& here,
                                          const Comment& published) const {
-  if (!published.words.isKnown() && !HasFormerWords(*here.annot)) return Kinship::kUndecided;
+  if (!published.words.isKnown() && !here.getWords().hasFormerWords()) return Kinship::kUndecided;
   if (published.getDigest() == here.getWords().present()) return Kinship::kUndecided;  // as kinshipOf says, but quicker
   WordsHistory there = published.getWords();
   const CommentWords& own = comments_.ownFeed().words;
@@ -131,16 +120,17 @@ MergeStep CAsyncAnnotStore::stepOf(const CAnnotRef& reference, const Comment* co
     found.here = local->modified;
     found.isAwaited = awaitsInitiator() && !local->isDraft && !IsSameReviewer(author, userName_);
     if (!found.stored) found.deletedThere = whenDeletedThere(reference, isMine ? userName_ : author);
+    found.isForeign = isForeign(reference, found.stored ? comment : nullptr, *local);
     if (isMine && found.stored) found.kinship = kinshipOfWords(reference, *local, *comment);
-    if (isMine && found.deletedThere && comments_.isUnseenByOwnDeletion(reference, local->getWords()))
-      found.isDraft = true;
+    found.isPublishedAgain =
+        isMine && found.deletedThere && comments_.isUnseenByDeletion(reference, userName_, local->getWords());
     // Another file with the same draft has published it.
     if (local->isDraft && local->isSaved && found.stored == found.here &&
         local->getWords().present() == comment->getWords().present())
       found.isDraft = false;
     // The feeds have only the plain name from before the review: the person claims it by publishing it.
     if (found.stored == found.here && IsSameReviewer(author, userName_) && !IsReviewer(comment->author))
-      found.isDraft = true;
+      found.isPublishedAgain = true;
   }
   const MergeStep step = MergeStepOf(found);
   if (step != MergeStep::kAdd && step != MergeStep::kRefresh) return step;
@@ -158,8 +148,10 @@ MergeStep CAsyncAnnotStore::stepOf(const CAgg* record, const CPDAnnot* annot, bo
   const Local* const local = annot ? local_.find(reference) : nullptr;
   if (!comment && !local) return MergeStep::kNothing;
   const MergeStep step = stepOf(reference, comment, local, isAdmin());
-  const bool waits = activity_ == Activity::kFirstLoad && local && !isOwn(local->author, comment);
-  return waits && (step == MergeStep::kRefresh || step == MergeStep::kRemove) ? MergeStep::kNothing : step;
+  if (activity_ != Activity::kFirstLoad || (step != MergeStep::kRefresh && step != MergeStep::kRemove)) return step;
+  const bool isAtOnce =
+      isOwn(local->author, comment) || isForeign(reference, step == MergeStep::kRefresh ? comment : nullptr, *local);
+  return isAtOnce ? step : MergeStep::kNothing;
 }
 
 void CAsyncAnnotStore::visitSteps(const StepVisitor& visit) {
@@ -205,14 +197,15 @@ bool CAsyncAnnotStore::sync(bool send, bool receive) { return exchange(send, rec
 bool CAsyncAnnotStore::exchange(bool sends, bool receives, Activity kind) {
   if (activity_ != Activity::kIdle) return false;
   bool isDone = false;
-  Records answers;
+  std::vector<KeptWords> giving;
   {
     const Temporarily busy(activity_, kind);
     if (sends) connect();  // a Synchronizer that has lost the review may have forgotten the own feed, too
     local_.nameAll();
     nameAuthors();
+    if (sends) markForeignWords();
     if (sends) settleDates();
-    if (receives && kind != Activity::kFirstLoad) answers = answersWithReturnedWords();
+    if (receives) giving = wordsThatWillGive(kind);
     const Temporarily receiving = local_.receiving();
     isDone = CAnnotStore::sync(sends, receives);
     if (isDone && receives) {
@@ -226,35 +219,9 @@ bool CAsyncAnnotStore::exchange(bool sends, bool receives, Activity kind) {
     }
   }
   if (isDone)
-    for (CAgg& answer : answers) gCPDAnnotFactory->newAnnot(document_, std::move(answer), kNoTrace);
+    for (KeptWords& words : giving) keep(std::move(words), kNoTrace);
   handleReports();
   return isDone;
-}
-
-// Whoever cannot publish returns the file to whoever began the review. It may have newer words than the feed of their
-// author, whom only that feed speaks for: when its words take their place, the newer ones stay as an answer. So does
-// what an administrator has published, when the author did not know it yet and has published something else.
-CAnnotStore::Records CAsyncAnnotStore::answersWithReturnedWords() {
-  Records answers;
-  const HVDoc view = CPDDoc(document_).getHVDoc();
-  if (!view || !hasStartedTheReview()) return answers;
-  visitSteps([&](MergeStep step, const CAnnotRef& reference, const Comment* comment, const Local* local) {
-    if (step != MergeStep::kRefresh) return;
-    const bool isUnseen = comments_.ownFeed().comments.contains(reference) &&
-                          kinshipOf(local->getWords(), comment->getWords()) == Kinship::kStrangers;
-    if (local->modified <= comment->modified && !isUnseen) return;
-    CAgg answer = local->annot->getParams({contents_K, richContents_K, stateModel_K});
-    const CAnnotRef name{nameForLostText(reference.name.utf8(), local->modified), reference.page};
-    const CEStr published = CPDAnnotImpl::textOfRuns(std::as_const(comment->record)[richContents_K]);
-    if (!answer[stateModel_K].toEStr().isEmpty() || comments_.find(name) || local_.find(name) ||
-        published.utf16().find(answer[contents_K].toEStr().utf16()) != std::u16string::npos)
-      return;
-    answer.remove(stateModel_K);
-    answer[subject_K] = isUnseen ? kSubjectOfLostText : kSubjectOfReturnedText;
-    answer[creationDate_K] = answer[modDate_K] = miTimeGetTime();
-    answers.push_back(answerTo(reference, name.name, std::move(answer), view, userName_));
-  });
-  return answers;
 }
 
 bool CAsyncAnnotStore::complete(Records& records) {
@@ -315,7 +282,6 @@ bool CAsyncAnnotStore::hasLost(const CAnnotRef& reference, const Comment& adopte
 // What the other person says takes the place of such comments. What this one has written into them since becomes an
 // answer; `answers` gets those that are published already. False when there was none.
 bool CAsyncAnnotStore::giveWay(Records& answers) {
-  const HVDoc view = CPDDoc(document_).getHVDoc();
   bool gaveWay = false;
   for (const auto& [reference, adopted] : comments_.ownFeed().comments) {
     if (!hasLost(reference, adopted)) continue;
@@ -325,25 +291,18 @@ bool CAsyncAnnotStore::giveWay(Records& answers) {
     CPDAnnot& comment = *local->annot;
     const bool isPublished = !local->isDraft && local->modified == adopted.modified;
     const bool isChanged = !isPublished || adopted.modified != adopted.adopted;
-    const CAgg words = comment.getParams({contents_K, richContents_K, modDate_K});
+    CAgg words = comment.getParams({contents_K, richContents_K, modDate_K});
     Records others{comments_.find(reference)->record};
     complete(others);
     const Temporarily receiving = local_.receiving();
     RefreshReceivedComment(comment, others.front());
-    if (!view || !isChanged) continue;
-    // Another computer of this person may have made the same answer, or one with other words.
-    CEStr name(reference.name.utf16() + u"-" + email_.utf16());
-    if (const Local* const former = local_.find({name, reference.page})) {
-      if (former->annot->getParam(contents_K) == words[contents_K]) continue;
-      name = CEStr(nameForLostText(name.utf8(), SecondsOfDate(words[modDate_K])));
-      if (local_.find({name, reference.page})) continue;
-    }
-    CAgg answer = words;
-    answer[creationDate_K] = words[modDate_K];
-    answer = answerTo(reference, name, std::move(answer), view, userName_);
-    if (const CPDAnnot* const made = gCPDAnnotFactory->newAnnot(document_, std::move(answer), kNoTrace);
-        made && isPublished)
-      answers.push_back(made->getParams());
+    if (!isChanged) continue;
+    const int64_t written = SecondsOfDate(words[modDate_K]);
+    words[author_K] = userName_;
+    words[creationDate_K] = words[modDate_K];
+    if (const CPDAnnot* const answer = KeepWordsInAnswer(comment, written, std::move(words), kNoTrace);
+        answer && isPublished)
+      answers.push_back(answer->getParams());
   }
   return gaveWay;
 }

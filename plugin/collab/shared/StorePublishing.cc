@@ -11,7 +11,6 @@
 #include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/CPDAnnot.h"
 #include "plugin/model/CPDAnnotImpl.h"
-#include "plugin/model/CommentWords.h"
 #include "plugin/sync/link/CCommands.h"
 #include "synchronizer/shared/FeedNames.h"
 #include "synchronizer/shared/LostTexts.h"
@@ -153,11 +152,15 @@ void CAsyncAnnotStore::wasSaved(PDDoc document, int32_t error, void* store) {
   self.local_.didSave();
   if (!self.workflowInfo_) return;
   CommentDates drafts;
-  for (const auto& [reference, local] : self.local_.all())
-    if (local.isDraft && local.base && self.isOwn(local.author, self.comments_.find(reference)))
-      drafts[reference] = *local.base;
-  self.workflowInfo_->setUnsent(
-      document, {TextOfDates(drafts), TextOfDates(self.local_.deletions()), TextOfWords(self.local_.deletedWords())});
+  CommentWords draftWords;
+  for (const auto& [reference, local] : self.local_.all()) {
+    if (!local.isDraft || !local.base || !self.isOwn(local.author, self.comments_.find(reference))) continue;
+    drafts[reference] = *local.base;
+    draftWords[reference].become(local.getWords().present());
+  }
+  self.workflowInfo_->setUnsent(document,
+                                {TextOfDates(drafts), TextOfWords(draftWords), TextOfDates(self.local_.deletions()),
+                                 TextOfWords(self.local_.deletedWords())});
 }
 
 bool CAsyncAnnotStore::update(const Refs& deleted, const Records& added, const Records& changed) {
@@ -202,8 +205,9 @@ void keepWordsOf(const CAgg& lost, const CEStr& author, ReviewComments::Feed& ow
     return known != own.comments.end() && wordsOf(known->second.record) != words;
   });
   CAgg::Map attributes;
-  for (const auto& [name, value] : attributesOfReply({comment, std::to_string(page), setVectorString(lost[rect_K]),
-                                                      setDate(lost[modDate_K].toHSTimeRec()), modified}))
+  for (const auto& [name, value] :
+       attributesOfReply({comment, std::to_string(page), setVectorString(lost[rect_K]),
+                          setDate(lost[modDate_K].toHSTimeRec()), lost[subject_K].toEStr().utf8(), modified}))
     attributes[name] = value;
   CAgg item;
   item[Author_K] = author;
@@ -231,7 +235,7 @@ bool takesItsPlace(ReviewComments::Feed& own, const ReviewComments::Comment& pub
 // All that either side has had is known from now on: it was replaced on purpose, or a reply has it.
 void noteWords(ReviewComments::Feed& own, const CAnnotRef& reference, const ReviewComments::Comment* published,
                const DocumentComments::Local& local, bool publishedStays) {
-  const bool haveChanged = HasFormerWords(*local.annot) || (published && published->words.isKnown());
+  const bool haveChanged = local.getWords().hasFormerWords() || (published && published->words.isKnown());
   if (!haveChanged && !own.words.contains(reference)) return;
   const WordsHistory there = published ? published->getWords() : WordsHistory(), &here = local.getWords();
   WordsHistory& words = own.words[reference];

@@ -48,6 +48,7 @@ bool init(QSObject object, const char* name, QSArguments arguments, QSValue resu
   if (!ParseScriptArguments(object, name, arguments, parameters)) return false;
   CReviewFolder* const folder = folderOf(object, name);
   if (!folder) return false;
+  const auto receiving = gCHVCollabMgr->receivingFromStore(folder->getPDDoc());
   const bool isLoaded = folder->load(ignoresOwn) == Outcome::done;
   if (!isLoaded) alert(folder->getPDDoc(), IDS_COLLAB_FOLDER_NOT_PRESENT);
   QSHFT::setValueBoolean(result, isLoaded);
@@ -61,6 +62,7 @@ bool sync(QSObject object, const char* name, QSArguments arguments, QSValue resu
   CReviewFolder* const folder = folderOf(object, name);
   if (!folder) return false;
 
+  const auto receiving = gCHVCollabMgr->receivingFromStore(folder->getPDDoc());
   Outcome outcome = receives ? folder->receive() : Outcome::done;
   if (sends && outcome == Outcome::done) {
     if (!mayWrite(object, *folder)) {

@@ -16,6 +16,7 @@
 #include "plugin/core/CPDDoc.h"
 #include "plugin/core/miTime.h"
 #include "plugin/model/CHVActionHandler.h"
+#include "plugin/model/CHVReviewRules.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/CommentWords.h"
 #include "plugin/platform/unix/ZStrings.h"
@@ -254,7 +255,8 @@ std::optional<Annots> migrate(PDDoc source, PDDoc target, bool assumeAuthorship)
   WholeChange change(target);
   try {
     Annots copies = copyAll(comparison, work);
-    if (assumeAuthorship) AssumeAuthorship(copies);
+    // The store of a review at a web address takes nobody else's comments.
+    if (assumeAuthorship || gCHVReviewRules->announcesImports(target)) AssumeAuthorship(copies);
     change.keep();
     return copies;
   } catch (const Stopped&) {

@@ -60,10 +60,10 @@ void setAttribute(std::string& text, std::size_t element, std::string_view name,
 
 struct Item {
   std::string key = {}, text = {};
-  std::string author = {}, description = {};               // the elements as they stand in the text
-  std::string words = {};                                  // plain
-  std::string name = {}, page = {}, rect = {}, date = {};  // of a comment
-  int64_t modified = 0;                                    // 0 when it does not say
+  std::string author = {}, description = {};                             // the elements as they stand in the text
+  std::string words = {};                                                // plain
+  std::string name = {}, page = {}, rect = {}, date = {}, subject = {};  // of a comment
+  int64_t modified = 0;                                                  // 0 when it does not say
   int64_t begin = 0, end = 0;
   std::size_t comment = 0;  // where its element begins in the text
 
@@ -165,6 +165,7 @@ class Feed {
       if (child.space != MARQEL_XFDF_NAMESPACE) continue;
       item.name = child.attribute(Attribute::kName), item.page = child.attribute(Attribute::kPage);
       item.rect = child.attribute(Attribute::kRect), item.date = child.attribute(Attribute::kDate);
+      item.subject = child.attribute(Attribute::kSubject);
       item.modified = secondsOf(item.date);
       item.comment = std::size_t(child.begin - element.begin);
     }
@@ -223,7 +224,8 @@ Item replyWithWordsOf(const Item& lost) {
   Item reply{.key = guidOfComment(lost.page, nameForLostText(lost.name, lost.modified)), .modified = lost.modified};
   reply.text = "<item><title>" + std::string(kSubjectOfLostText) + "</title>\n<guid>" + escaped(reply.key) +
                "</guid>\n" + lost.author + "\n" + lost.description + "\n<m:text xmlns:m=\"" MARQEL_XFDF_NAMESPACE "\"";
-  for (const auto& [name, value] : attributesOfReply({lost.name, lost.page, lost.rect, lost.date, lost.modified}))
+  for (const auto& [name, value] :
+       attributesOfReply({lost.name, lost.page, lost.rect, lost.date, lost.subject, lost.modified}))
     reply.text += std::string(" ") + name + "=\"" + escaped(value) + "\"";
   reply.text += "/></item>\n";
   return reply;

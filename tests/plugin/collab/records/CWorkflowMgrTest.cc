@@ -185,7 +185,7 @@ TEST_F(CWorkflowMgrTest, eachFileOfAReviewHasItsOwnDraftsAlsoAfterAnEarlierVersi
   review->setUnsent(modelOf(second), {.drafts = "second", .deletions = "gone"});
   review->setUnsent(modelOf(first), {});
   EXPECT_EQ(review->getUnsent(modelOf(first)), Info::Unsent());
-  const Info::Unsent ofSecond{"second", "gone", ""};
+  const Info::Unsent ofSecond{.drafts = "second", .deletions = "gone"};
   EXPECT_EQ(review->getUnsent(modelOf(second)), ofSecond);
 
   closeShown(first);

@@ -14,9 +14,12 @@
 #include "plugin/core/miTime.h"
 #include "plugin/core/values/HSCabEntries.h"
 #include "plugin/model/CHVActionHandler.h"
+#include "plugin/model/CommentWords.h"
+#include "synchronizer/shared/LostTexts.h"
 #include "synchronizer/shared/db/ResourceLock.h"
 #include "synchronizer/shared/files/ApplicationPaths.h"
 #include "synchronizer/shared/files/FileDescriptor.h"
+#include "tests/plugin/collab/shared/AnotherProgram.h"
 #include "tests/plugin/collab/shared/CarriedObjects.h"
 #include "tests/support/CannedServer.h"
 #include "tests/support/DAVServer.h"
@@ -68,8 +71,20 @@ void change(const Reviewer& person, const char* text, int seconds, const CEStr& 
   person.comment(comment)->setParams(CAgg::HSAtomMap{{contents_K, text}, {modDate_K, date}}, kUserEdit);
 }
 
+// Dan takes no part in the review.
+void writeAsDan(const std::string& file, const std::string& comment, const std::string& text, const char* date = "") {
+  AnotherProgram(file).write(comment, text, date).save();
+}
+
 std::string replaced(const std::string& text, const std::string& pattern, const std::string& replacement) {
   return std::regex_replace(text, std::regex(pattern), replacement);
+}
+
+// Names the notes that keep words of "a" just "a's".
+Strings withoutDates(Strings comments) {
+  for (std::string& comment : comments) comment = replaced(comment, "-[0-9]+:", "'s:");
+  std::ranges::sort(comments);
+  return comments;
 }
 
 TEST_F(SharedStoreTest, aSecondComputerKeepsWhatWasPublishedFromTheFirst) {
@@ -1114,7 +1129,10 @@ TEST_F(SharedStoreTest, anImportPutsNoWordsIntoAnAuthorsMouth) {
     notes += "<< /Subtype /Text /Rect [9 9 29 29] /M (D:21000101) /T (" + bo.author() + ") /NM (" + name +
              ") /Contents (by Eve) >>";
   import(ann, notes);
-  EXPECT_EQ(ann.comments(), (Strings{"changed: by Bo", "new: by Eve"}));
+  const Strings all{"changed's: by Eve", "changed: by Bo", "deleted's: by Eve", "new: by Eve"};
+  EXPECT_EQ(withoutDates(ann.comments()), all);
+  import(ann, notes);
+  EXPECT_EQ(withoutDates(ann.comments()), all) << "each word once";
 
   // Earlier versions have let such words in.
   ann.comment("changed")->setParams(
@@ -1125,23 +1143,130 @@ TEST_F(SharedStoreTest, anImportPutsNoWordsIntoAnAuthorsMouth) {
   EXPECT_EQ(ann.comment("changed")->getParam(contents_K), CAgg("by Bo"));
 }
 
-// Ann has changed it in another copy, without a way to the server.
+// Ann has changed it in another copy, without a way to the server. Eve has done so in hers.
 TEST_F(SharedStoreTest, anImportBringsOnesOwnNewerWords) {
   ann.sitDown();
-  for (const char* name : {"newer", "older", "Eve's"}) ann.addNote(name, "published");
+  ann.addNote("older", "imported");
+  for (const char* name : {"newer", "Eve's", "by Dan"}) ann.addNote(name, "published");
   ASSERT_TRUE(ann.publish());
-  const auto note = [](const std::string& name, const std::string& author, const std::string& date) {
-    return "<< /Subtype /Text /Rect [9 9 29 29] /M (D:" + date + ") /T (" + author + ") /NM (" + name +
-           ") /Contents (imported) >>";
+  change(ann, "published", 1, "older");
+  ASSERT_TRUE(ann.publish());
+  const std::string first = DigestOfWords("published") + ",", then = DigestOfWords("imported") + ",";
+  const auto note = [](const std::string& name, const std::string& author, const std::string& words) {
+    return "<< /Subtype /Text /Rect [9 9 29 29] /M (D:21000101) /T (" + author + ") /NM (" + name +
+           ") /Contents (imported) /FormerWords (" + words + ") >>";
   };
-  import(ann, note("newer", ann.author(), "21000101") + note("older", ann.author(), "20200101") +
-                  note("Eve's", "Eve (eve@example.org)", "21000101"));
-  const Strings all{"Eve's: published", "newer: imported", "older: published"};
-  EXPECT_EQ(ann.comments(), all);
+  import(ann, note("newer", ann.author(), first + then) + note("older", ann.author(), then) +
+                  note("Eve's", "Eve (eve@example.org)", first + then) + note("by Dan", ann.author(), first));
+  const Strings all{"Eve's's: imported", "Eve's: published", "by Dan's: imported",
+                    "by Dan: published", "newer: imported",  "older: published"};
+  EXPECT_EQ(withoutDates(ann.comments()), all);
+  viewer::UndoHistory::of(ann.shown()).undo();
+  EXPECT_EQ(ann.comments(), (Strings{"Eve's: published", "by Dan: published", "newer: published", "older: published"}));
+  viewer::UndoHistory::of(ann.shown()).redo();
   ASSERT_TRUE(ann.publish());
   bo.sitDown();
   bo.receive();
-  EXPECT_EQ(bo.comments(), all);
+  EXPECT_EQ(withoutDates(bo.comments()), all);
+}
+
+TEST_F(SharedStoreTest, whatAnotherProgramWritesIntoACommentIsAnAnswerOfWhoOpensTheFile) {
+  for (Reviewer* person : {&bo, &ann}) {
+    person->sitDown();
+    person->receive();
+    for (const char* name : {"1", "2"}) person->addNote(person->author().substr(0, 2) + name, "genuine");
+    ASSERT_TRUE(person->publish());
+  }
+  ann.leave();
+  const Strings mailed{place.path() / "first.pdf", place.path() / "second.pdf"};
+  for (const std::string& file : mailed) {
+    fs::copy_file(ann.file(), file);
+    for (const char* name : {"An", "Bo"}) {
+      writeAsDan(file, name + "1"s, "Dan's in the " + fs::path(file).stem().string());  // in both with the same date
+      writeAsDan(file, name + "2"s, "Dan's later", "D:21000101000000Z");
+    }
+  }
+  const Strings all{
+      "An1's: Dan's in the first", "An1's: Dan's in the second", "An1: genuine", "An2's: Dan's later", "An2: genuine",
+      "Bo1's: Dan's in the first", "Bo1's: Dan's in the second", "Bo1: genuine", "Bo2's: Dan's later", "Bo2: genuine"};
+  for (const std::string& file : {mailed[0], mailed[1], mailed[0]}) {
+    ann.leave();
+    ann.useFile(file);
+    ann.sitDown();
+    EXPECT_NE(std::ranges::count(withoutDates(ann.comments()), "An1's: Dan's in the " + fs::path(file).stem().string()),
+              0)
+        << "right at opening";
+    EXPECT_TRUE(ann.publish());
+    ann.receive();
+  }
+  for (Reviewer* person : {&ann, &bo}) {
+    person->sitDown();
+    person->receive();
+    EXPECT_EQ(withoutDates(person->comments()), all);
+    EXPECT_FALSE(person->store().hasSomethingToPublish());
+    for (const CPDAnnot* comment : gCPDAnnotFactory->getAnnotVector(person->document())) {
+      const bool isDans = comment->getParam(contents_K).toEStr().utf8().starts_with("Dan's");
+      EXPECT_EQ(isDans, comment->getParam(subject_K) == CAgg("From a returned file"));
+      if (isDans) {
+        EXPECT_EQ(comment->getParam(author_K).toEStr().utf8(), ann.author());
+      }
+    }
+  }
+}
+
+TEST_F(SharedStoreTest, whatAnotherProgramWritesIntoADeletedCommentOrADraftIsNotItsAuthors) {
+  ann.sitDown();
+  for (const char* name : {"deleted", "draft"}) ann.addNote(name, "published");
+  ASSERT_TRUE(ann.publish());
+  change(ann, "Ann's draft", 10, "draft");
+  ann.addNote("new", "Ann's new");
+  ann.leave();
+  const std::string mailed = (place.path() / "mailed.pdf").string();
+  fs::copy_file(ann.file(), mailed);
+  ann.sitDown();
+  ann.comment("deleted")->destroy(true);
+  ASSERT_TRUE(ann.publish());
+  for (const char* name : {"deleted", "draft", "new"}) writeAsDan(mailed, name, "Dan's "s + name, "D:21000101000000Z");
+  takeUp(mailed);
+  const Strings all{"deleted's: Dan's deleted", "draft's: Dan's draft", "draft: Ann's draft", "new's: Dan's new",
+                    "new: Ann's new"};
+  EXPECT_EQ(withoutDates(ann.comments()), all);
+  ASSERT_TRUE(ann.publish());
+  bo.sitDown();
+  bo.receive();
+  EXPECT_EQ(withoutDates(bo.comments()), all);
+}
+
+// Nobody has published it: there are no other words.
+TEST_F(SharedStoreTest, theSubjectOfAnUnpublishedCommentTellsOfAnotherProgram) {
+  ann.sitDown();
+  ann.addNote("a", "Ann's");
+  ann.leave();
+  writeAsDan(ann.file(), "a", "Dan's");
+  takeUp(ann.file());
+  ASSERT_TRUE(ann.publish());
+  bo.sitDown();
+  bo.receive();
+  EXPECT_EQ(bo.comments(), Strings{"a: Dan's"});
+  EXPECT_EQ(bo.comment("a")->getParam(subject_K), CAgg("From a returned file"));
+}
+
+// A comment belongs to the address under which it was published.
+TEST_F(SharedStoreTest, whoCorrectsTheirAddressKeepsDraftsAsAnswers) {
+  ann.sitDown();
+  ann.addNote("a", "published");
+  ASSERT_TRUE(ann.publish());
+  change(ann, "draft", 10);
+  ann.leave();
+  ann.open();
+  HavrView::setIdentityText(kEmail, CHSText("anna@example.org").get());
+  ann.join();
+  EXPECT_EQ(withoutDates(ann.comments()), (Strings{"a's: draft", "a: published"}));
+  EXPECT_EQ(ann.store().getWaitingChanges(), Changes{});
+  ASSERT_TRUE(ann.check() && ann.publish());
+  bo.sitDown();
+  bo.receive();
+  EXPECT_EQ(withoutDates(bo.comments()), (Strings{"a's: draft", "a: published"}));
 }
 
 TEST_F(SharedStoreTest, newerWordsOfAReturnedFileStayAsAnAnswerOfWhoBeganTheReview) {
@@ -1194,10 +1319,11 @@ TEST_F(SharedStoreTest, ofTwoWhoAdoptACommentTheEarlierKeepsItAndTheOtherAnswers
   fs::rename(place.path() / "late", folder / "ann.at.example.org.xml");
 
   second.check();
-  const Strings all{"x-Bo@example.org: no, says Bo", "x: no, says Ann"};
-  EXPECT_EQ(second.comments(), all);
-  EXPECT_EQ(second.comment("x-Bo@example.org")->getInReplyTo(), second.comment("x"));
-  EXPECT_GT(second.comment("x-Bo@example.org")->getParam(modDate_K).toHSTimeRec().year, 2000);
+  const Strings all = second.comments();
+  ASSERT_EQ(withoutDates(all), (Strings{"x's: no, says Bo", "x: no, says Ann"}));
+  const CPDAnnot* const answer = second.comment(all[0].substr(0, all[0].find(':')));
+  EXPECT_EQ(answer->getInReplyTo(), second.comment("x"));
+  EXPECT_GT(answer->getParam(modDate_K).toHSTimeRec().year, 2000);
   ASSERT_TRUE(second.wait(
       [&] { return feedOf("bo").find("says Bo") != std::string::npos && !second.store().hasSomethingToPublish(); }));
   for (Reviewer* person : {&cy, &first, &second}) {
@@ -1216,17 +1342,15 @@ TEST_F(SharedStoreTest, anAnswerOfTheSameNameCostsNoWords) {
   second.sitDown();
   ASSERT_EQ(second.store().commentsToAdopt().size(), 1u);
   second.comment("x")->setParam(author_K, second.author(), kUserEdit);
-  second.addNote("x-Bo@example.org", "from another computer");
+  const std::time_t soon = std::time(nullptr) + 60;
+  second.addNote(nameForLostText("x", soon), "from another computer");
   ASSERT_TRUE(second.publish());
   write("ann.at.example.org.xml", replaced(replaced(replaced(feedOf("bo"), "Bo", "Ann"), "x-Ann@", "y-Ann@"),
                                            "(adoptions[^0-9]*0 D:)20..", "$012001"));
-  second.comment("x")->setParam(contents_K, "typed here", kUserEdit);
+  second.comment("x")->setParams(CAgg::HSAtomMap{{contents_K, "typed here"}, {modDate_K, miTimeGetTime(soon)}},
+                                 kUserEdit);
   second.check();
-  const Strings comments = second.comments();
-  ASSERT_EQ(comments.size(), 3u);
-  EXPECT_EQ(replaced(comments[0], "-[0-9]+", "-date"), "x-Bo@example.org-date: typed here");
-  EXPECT_EQ(comments[1], "x-Bo@example.org: from another computer");
-  EXPECT_EQ(comments[2], "x: no");
+  EXPECT_EQ(withoutDates(second.comments()), (Strings{"x's: from another computer", "x's: typed here", "x: no"}));
 }
 
 TEST_F(SharedStoreTest, anotherFeedNeitherReplacesNorRemovesAComment) {

@@ -1,13 +1,15 @@
 // A person changes the same comments on two computers, in two files on each, without looking what they have written
 // elsewhere; a colleague does so on one. Clocks go wrong, files are moved and copied, the folder is away, Synchronizers
-// are killed. In the end all have the same comments, and each text is in one of them, unless its author has replaced or
-// deleted it with that text before their eyes.
+// are killed. Somebody who takes no part writes into everybody's comments with another program, and mails the files
+// back. In the end all have the same comments, and each text is in one of them, unless its author has replaced or
+// deleted it with that text before their eyes. What the outsider has written says so.
 //
 //   MARQEL_REVIEW=7:50 ...   another seed, and that many sittings
 #include <random>
 
 #include "host/pdf/documents/UndoHistory.h"
 #include "plugin/core/miTime.h"
+#include "tests/plugin/collab/shared/AnotherProgram.h"
 #include "tests/support/WithPlugin.h"
 #include "tests/support/sync/Reviewer.h"
 
@@ -81,6 +83,7 @@ class RandomConflicts {
           if (all.empty() && round == kRounds) all = reviewer.comments();
           if (round == kRounds) {
             EXPECT_EQ(reviewer.comments(), all) << log_;
+            expectNobodySpeaksForTheOutsider(reviewer);
           }
           desk.reviewer->leave();
         }
@@ -101,6 +104,14 @@ class RandomConflicts {
     std::string seen, written;  // nothing for a comment that was not there before, or is not there afterwards
   };
 
+  void expectNobodySpeaksForTheOutsider(const Reviewer& reviewer) const {
+    for (const CPDAnnot* comment : gCPDAnnotFactory->getAnnotVector(reviewer.document())) {
+      const std::string text = comment->getParam(contents_K).toEStr().utf8();
+      if (!text.starts_with("outside")) continue;
+      EXPECT_EQ(comment->getParam(subject_K).toEStr().utf8(), "From a returned file") << text << log_;
+    }
+  }
+
   // What a person does in a file manager, before they open the file.
   void arrangeFiles(Desk& desk, int which) {
     const int act = pick(10);
@@ -118,7 +129,20 @@ class RandomConflicts {
       log_ += " copied";
       std::filesystem::copy_file(file, place);
       desk.files.push_back(place);
+      if (pick(2)) writeWithAnotherProgram(place);
     }
+  }
+
+  void writeWithAnotherProgram(const std::string& file) {
+    AnotherProgram program(file);
+    const std::vector<std::string> comments = program.comments();
+    if (comments.empty()) return;
+    const std::string& comment = comments[std::size_t(pick(comments.size()))];
+    const std::string text = "outside " + std::to_string(++count_) + ".";
+    const auto date = miTimeRecToString(miTimeGetTime(start_ + 3 * count_), HSTimeForm::pdfDateWithZone);
+    log_ += " with " + text + " in " + comment;
+    program.write(comment, text, pick(2) ? date : "").save();
+    written_.insert(text);
   }
 
   int pick(std::size_t count) { return int(random_() % count); }

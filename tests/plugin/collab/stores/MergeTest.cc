@@ -60,6 +60,18 @@ TEST(MergeTest, theLaterVersionWins) {
       {"changed on both sides in one second",
        {.stored = 2, .here = 2, .mayChange = true, .isDraft = false, .kinship = Kinship::kStrangers},
        kPublishChange},
+      {"changed here by another program",
+       {.stored = 2, .here = 3, .mayChange = true, .isDraft = true, .isForeign = true},
+       kRefresh},
+      {"likewise, when it was deleted there",
+       {.here = 4, .deletedThere = 3, .mayChange = true, .isDraft = true, .isForeign = true},
+       kRemove},
+      {"whose author has only a plain name there",
+       {.stored = 2, .here = 2, .mayChange = true, .isDraft = false, .isPublishedAgain = true},
+       kPublishChange},
+      {"that was deleted there without its words",
+       {.here = 2, .deletedThere = 3, .mayChange = true, .isDraft = false, .isPublishedAgain = true},
+       kPublish},
       {"on neither side", {.stored = none, .here = none}, kNothing},
   };
   for (const auto& each : cases) EXPECT_EQ(MergeStepOf(each.comment), each.step) << each.what;

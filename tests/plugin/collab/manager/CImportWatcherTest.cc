@@ -1,0 +1,70 @@
+// What somebody imports into a review at a web address reaches the others, as theirs: its store takes nobody else's.
+#include "plugin/collab/instances/CSharedCollabObserver.h"
+#include "plugin/review/exchange/CommentExchange.h"
+#include "tests/plugin/collab/stores/Notes.h"
+#include "tests/support/BrowserReviewDriver.h"
+
+namespace {
+
+class CImportWatcherTest : public BrowserReviewDriver {
+ protected:
+  void import(const std::string& notes) const {
+    viewer::writeWholeFile(inHome("notes.fdf"), "%FDF-1.2\n1 0 obj << /FDF << /Annots [" + notes +
+                                                    "] >> >> endobj\ntrailer << /Root 1 0 R >>\n%%EOF\n");
+    EXPECT_GE(CollabImportFDFNotes(model, CHSPathName::fromPlatformPath(inHome("notes.fdf"))), 0);
+  }
+  static std::string note(const std::string& name, const std::string& text, const char* date, const char* more = "") {
+    return "<< /Subtype /Text /Rect [9 9 29 29] /Page 0 /T (Bob) /M (D:" + std::string(date) + ") /Contents (" + text +
+           ")" + (name.empty() ? "" : " /NM (" + name + ")") + more + " >> ";
+  }
+  // "author: text" of all notes.
+  std::string texts() const {
+    std::vector<std::string> all;
+    for (const CPDAnnot* comment : comments())
+      if (const std::string text = comment->getParam(contents_K).toEStr().utf8(); !text.empty())
+        all.push_back(comment->getParam(author_K).toEStr().utf8() + ":" + text);
+    return inOneLine(all);
+  }
+  std::string mine() const { return gCHVCollabMgr->getUserName(document).utf8() + ":"; }
+};
+
+TEST_F(CImportWatcherTest, importedCommentsAreSentAndThoseOfTheStoreAreNot) {
+  openOnline();
+  import(note("a", "named", "2020") + note("", "unnamed", "2020"));
+  import(note("", "unnamed", "2020"));
+  EXPECT_EQ(texts(), mine() + "named " + mine() + "unnamed");
+  EXPECT_EQ(noteNamed(model, "a")->getParam(subject_K).toEStr().utf8().substr(0, 5), "[Bob]");
+  ASSERT_TRUE(gCHVCollabMgr->sync(document, true, false, false));
+  viewer::closeShown(document);
+
+  // Bob's own file comes by the store.
+  std::string folder;
+  for (const auto& entry : std::filesystem::recursive_directory_iterator(inHome("comments")))
+    if (entry.path().extension() == ".fdf") folder = entry.path().parent_path();
+  viewer::writeWholeFile(folder + "/Bob.fdf", "%FDF-1.2\n1 0 obj << /FDF << /Annots [" + note("b", "Bob's", "2020") +
+                                                  "] >> >> endobj\ntrailer << /Root 1 0 R >>\n%%EOF\n");
+  openOnline();
+  const std::string all = "Bob:Bob's " + mine() + "named " + mine() + "unnamed";
+  EXPECT_EQ(texts(), all);
+  EXPECT_EQ(console(model, "this.collabStore.sync()"), "true");
+  EXPECT_EQ(texts(), all);
+}
+
+TEST_F(CImportWatcherTest, aLaterVersionIsTakenOverOrAnswers) {
+  CSharedCollabObserverTerm();  // which would open the copy in place of its original
+  for (const bool isOffline : {false, true}) {
+    openOnline();
+    if (isOffline) {
+      saveOfflineCopy(inHome("copy.pdf"));
+      viewer::closeShown(document);
+      mean(viewer::openShown(inHome("copy.pdf")));
+    }
+    gCPDAnnotFactory->newAnnot(model, noteRecord("b", "Bob"), kNoTrace);  // as the store has it
+    import(note("a", "first", "2020"));
+    import(note("a", "second", "2099") + note("b", "newer", "2099") + note("b", "older", "2001"));
+    EXPECT_EQ(texts(), "Bob:1 " + mine() + "newer " + mine() + "second") << isOffline;
+    viewer::closeShown(document);
+  }
+}
+
+}  // namespace

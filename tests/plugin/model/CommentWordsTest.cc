@@ -1,0 +1,50 @@
+// Words that lose their place in a comment are kept once, whoever brings them again.
+#include <gtest/gtest.h>
+
+#include "plugin/model/CommentWords.h"
+#include "tests/support/ShownComments.h"
+
+namespace {
+
+class CommentWordsTest : public WithPlugin {
+ protected:
+  static CAgg words(const char* text) { return CAgg::HSAtomMap{{contents_K, text}, {author_K, "Ann"}}; }
+
+  const ShownComments document_{{"/Subtype /Square /Rect [100 600 200 700] /NM (a) /T (Bo) /Contents (first, second)"}};
+  CPDAnnot& comment_ = *document_.comment(0, 0);
+};
+
+TEST_F(CommentWordsTest, anAnswerKeepsEachTextOnceAtTheCommentThatItWasIn) {
+  constexpr int64_t kWritten = 1'700'000'000;
+  CPDAnnot* const answer = KeepWordsInAnswer(comment_, kWritten, words("third"), kUserEdit);
+  ASSERT_TRUE(answer);
+  EXPECT_EQ(answer->getInReplyTo(), &comment_);
+  HSFixedRect rect;
+  PDModel::annotationRect(answer->getAnnot(), &rect);
+  EXPECT_EQ(rect.left, 100 * kFixedOne);
+  EXPECT_EQ(rect.top, 700 * kFixedOne);
+
+  EXPECT_FALSE(KeepWordsInAnswer(comment_, kWritten, words("third"), kUserEdit)) << "they are there already";
+  EXPECT_FALSE(KeepWordsInAnswer(comment_, kWritten, words("second"), kUserEdit)) << "the comment has them";
+  EXPECT_TRUE(KeepWordsInAnswer(comment_, kWritten, words("of the same date"), kUserEdit));
+  EXPECT_FALSE(KeepWordsInAnswer(comment_, kWritten, words("of the same date"), kUserEdit));
+
+  const CAgg deleted = comment_.getParams({name_K, page_K, rect_K});
+  comment_.destroy(true);
+  const CPDAnnot* const note = KeepWordsInPlaceOf(document_, deleted, kWritten + 9, words("fourth"), kUserEdit);
+  ASSERT_TRUE(note);
+  EXPECT_FALSE(note->getInReplyTo());
+  PDModel::annotationRect(note->getAnnot(), &rect);
+  EXPECT_EQ(rect.top, 700 * kFixedOne);
+}
+
+TEST_F(CommentWordsTest, anotherProgramThatWritesIntoTheCommentGivesItselfAway) {
+  EXPECT_EQ(WordsOf(comment_).writer, Writer::kUnknown);
+  RememberWords(comment_, WordsOf(comment_).history);
+  EXPECT_EQ(WordsOf(comment_).writer, Writer::kReviewer);
+  comment_.setParam(contents_K, "third", kNoTrace);  // in no review
+  EXPECT_EQ(WordsOf(comment_).writer, Writer::kStranger);
+  EXPECT_TRUE(WordsOf(comment_).history.has(DigestOfWords("first, second")));
+}
+
+}  // namespace
