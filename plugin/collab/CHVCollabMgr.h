@@ -44,7 +44,11 @@ class CHVCollabMgr : public CHVReviewRules {
   bool sync(HVDoc document, bool send, bool receive, bool tellUpload);
   void end(HVDoc document, bool sendFirst);
   bool sendBeforeClosing(HVDoc document);  // false when that has failed, and the person stays
-  bool isDirty(HVDoc document) const;      // it has changes that were not sent yet
+  // Before an offline copy takes the place of the document. What cannot be sent now goes on with the copy, and its
+  // store gives no advice.
+  void sendLastComments(HVDoc document);
+  bool isSendingLastComments() const;
+  bool isDirty(HVDoc document) const;  // it has changes that were not sent yet
   void setDirty(HVDoc document, bool isDirty) override;
 
   // --- Shared reviews ------------------------------------------------------------------------------

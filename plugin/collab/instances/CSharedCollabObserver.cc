@@ -201,8 +201,10 @@ class CSharedCollabObserver final : CWorkflowMgr::CWorkflowMgrObserver, CHVColla
   }
   void didGoOfflineDocPathOpened(const std::string& diPath) {
     if (!offlineCopy_ || offlineCopy_->place != diPath) return;
-    HavrViewUserInterface::closeDocumentDeferred(offlineCopy_->document, true);
+    const HVDoc online = offlineCopy_->document;
     offlineCopy_.reset();
+    gCHVCollabMgr->sendLastComments(online);
+    HavrViewUserInterface::closeDocumentDeferred(online, true);
   }
 
   static void WillClose(HVDoc document, void* data) {

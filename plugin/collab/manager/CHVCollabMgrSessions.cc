@@ -223,6 +223,16 @@ bool CHVCollabMgr::sendBeforeClosing(HVDoc document) {
   return true;
 }
 
+void CHVCollabMgr::sendLastComments(HVDoc document) {
+  const Temporarily sending(state_->isSendingLastComments, true);
+  guarded([&] {
+    if (isDirty(document)) sync(document, true, false, false);
+  });
+  if (State::isOpen(document)) setDirty(document, false);
+}
+
+bool CHVCollabMgr::isSendingLastComments() const { return state_->isSendingLastComments; }
+
 void CHVCollabMgr::end(HVDoc document, bool sendFirst) {
   if (!isOpenForCollab(document)) return;
   if (const std::shared_ptr<CAsyncAnnotStore> store = state_->read(document).sharedStore) {

@@ -115,7 +115,9 @@ bool CHVCollabMgr::syncSharedReview(HVDoc document, bool receive, bool send) {
   const std::shared_ptr<CAsyncAnnotStore> store = state_->read(document).sharedStore;
   if (!store) return false;
   HavrView::clearSelection(document, true);  // ends an edit: what comes in may be of the same comment
-  return isSharedReview(document) && store->sync(send, receive);
+  const bool isDone = isSharedReview(document) && store->sync(send, receive);
+  if (isDone && receive && store->getWaitingChanges().total() == 0) state_->didUpdateComments(store->getPDDoc());
+  return isDone;
 }
 
 void CHVCollabMgr::State::didUpdateComments(PDDoc model) {

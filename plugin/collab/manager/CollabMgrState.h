@@ -81,6 +81,7 @@ struct CHVCollabMgr::State final : CPDOfflineMgrObserver,
   std::map<HVDoc, Document> documents;
   std::vector<HVDoc> storesAtWork;
   PDDoc receiving = {};
+  bool isSendingLastComments = false;
   CHVInviter* defaultInviter = nullptr;
 
   std::map<HSAtom, StoreType> storeTypes;

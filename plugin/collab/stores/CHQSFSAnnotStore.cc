@@ -22,6 +22,7 @@ constexpr auto kOptional = QSParameter::kOptional;
 using Outcome = CReviewFolder::Outcome;
 
 void alert(PDDoc document, StrIDS message) {
+  if (gCHVCollabMgr->isSendingLastComments()) return;
   CAlert::Message(HavrView::documentShowing(document), message, nullptr, kAlertCaution, true);
 }
 

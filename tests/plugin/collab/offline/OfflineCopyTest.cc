@@ -42,6 +42,8 @@ class OfflineCopyTest : public BrowserReviewDriver {
   const std::string copy = inHome("offline.pdf");
 };
 
+class OfflineCopyInPlaceTest : public BrowserReviewDriver {};  // the copy opens in place of its original
+
 TEST_F(OfflineCopyTest, commentsMadeOfflineComeBackWithTheReviewer) {
   const char* const offer = "Choose a Place";
   gCHVCollabMgr->setDefaultAnnotStore(Core::atomFromText("None"));
@@ -211,6 +213,34 @@ TEST_F(OfflineCopyTest, withTheServerAwayTheCopyStaysOpenAndSaved) {
   EXPECT_EQ(takeAlertLog().size(), 1u);
   ASSERT_TRUE(HavrView::documentIsLive(document));
   EXPECT_FALSE(isModified());
+}
+
+// Closing the online document sends its comments, or would warn that "Save and Work Offline" keeps them.
+TEST_F(OfflineCopyInPlaceTest, whoGoesOfflineWithoutAServerIsNotAdvisedToDoSo) {
+  for (const bool isAway : {false, true}) {
+    openOnline();
+    addOwnComment("mine");
+    const auto folder = inHome("comments"), away = inHome("away");
+    if (isAway) std::filesystem::rename(folder, away), viewer::writeWholeFile(folder, "");
+    takeAlertLog();
+    answerNextFileDialog({inHome("copy.pdf")});
+    click("Save and work offline (Y)");
+    ASSERT_TRUE(waitFor([&] { return HavrView::documentIsDead(document); }));
+    EXPECT_EQ(takeAlertLog(), std::vector<std::string>());
+    mean(HavrView::activeDocument());
+    EXPECT_TRUE(gCPDOfflineMgr->isOfflineCopy(model));
+    if (isAway) {
+      fs::remove(folder);
+      fs::rename(away, folder);
+      click("Review & Comment");
+      choose({"Go Back Online"});
+      click("OK");  // of the message that the comments have come
+      mean(HavrView::activeDocument());
+      ASSERT_TRUE(waitFor([&] { return gCHVCollabMgr->isOpenForCollab(document); }));
+      EXPECT_EQ(subjects(), "old mine mine ");
+    }
+    viewer::closeShown(document);
+  }
 }
 
 TEST_F(OfflineCopyTest, saveWritesALocalCopyAndWarnsUntilTheBoxIsTicked) {

@@ -327,6 +327,19 @@ TEST_F(SharedReviewInWindowTest, aPublishTakesTheReplyThatIsBeingTypedAndLeavesT
   at(offer);
 }
 
+TEST_F(SharedReviewInWindowTest, whatAnArchiveCopyHasTakenInIsNoLongerOffered) {
+  publishNoteOf2020();
+  takeTurn(bo);
+  click(kCheck);
+  constexpr const char* kOffer = "1 new comment has been added by another reviewer\n\nClick here to add it";
+  at(kOffer);
+  viewer::answerNextFileDialog({bo.home().path() / "archive.pdf"});
+  viewer::answerNextAlert(1);
+  run([&] { gSaveAnArchiveCopy(document); });
+  EXPECT_EQ(bo.comments(), Strings{"note: first"});
+  EXPECT_FALSE(shows(kOffer));
+}
+
 TEST_F(SharedReviewInWindowTest, closingAsksAboutUnpublishedComments) {
   const auto isOpen = [&] { return viewer::findShown(ann.shown()) != nullptr; };
   const auto close = [&](const char* answer) {
