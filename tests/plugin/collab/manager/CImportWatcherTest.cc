@@ -1,6 +1,7 @@
 // What somebody imports into a review at a web address reaches the others, as theirs: its store takes nobody else's.
 #include "plugin/collab/instances/CSharedCollabObserver.h"
 #include "plugin/review/exchange/CommentExchange.h"
+#include "plugin/review/migration/Migration.h"
 #include "tests/plugin/collab/stores/Notes.h"
 #include "tests/support/BrowserReviewDriver.h"
 
@@ -48,6 +49,13 @@ TEST_F(CImportWatcherTest, importedCommentsAreSentAndThoseOfTheStoreAreNot) {
   EXPECT_EQ(texts(), all);
   EXPECT_EQ(console(model, "this.collabStore.sync()"), "true");
   EXPECT_EQ(texts(), all);
+}
+
+TEST_F(CImportWatcherTest, migratedCommentsAreTheReviewersToo) {
+  openOnline();
+  const ShownComments old{{"/Subtype /Square /Rect [50 50 90 90] /T (Bob) /NM (m) /Contents (migrated)"}};
+  ASSERT_TRUE(Migration::migrate(old, model, false));
+  EXPECT_EQ(noteNamed(model, "m")->getParam(author_K), CAgg(gCHVCollabMgr->getUserName(document)));
 }
 
 TEST_F(CImportWatcherTest, aLaterVersionIsTakenOverOrAnswers) {
