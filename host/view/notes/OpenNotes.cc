@@ -18,6 +18,7 @@
 #include "host/view/notes/NotePlaces.h"
 #include "host/view/notes/NoteWindow.h"
 #include "host/view/page/ShownDocuments.h"
+#include "host/view/panels/Panel.h"
 #include "host/view/panels/Panels.h"
 #include "host/widgets/Signals.h"
 
@@ -70,6 +71,11 @@ void selectNoteOf(HVDoc document, PDAnnot comment) {
   if (!data) return;
   *data = comment;
   if (!setSelection(document, atom("Annotation"), data)) freeBlock(data);
+}
+
+Panel::Display* panelOf(HVDoc document) {
+  const std::shared_ptr<Panel> shown = shownPanelOf(document);
+  return shown ? shown->display() : nullptr;
 }
 
 GdkPoint middleOf(const HVRect& rect) {
@@ -314,12 +320,16 @@ void OpenNotes::keyboardMoved(GtkWidget* target) {
 }
 
 void OpenNotes::activate(PDAnnot comment) {
+  const Panel::Display* const panel = view_ ? panelOf(view_->shownDocument()) : nullptr;
+  const bool isFromPanel = panel && panel->hasFocus();
   beginEditing(comment);
+  isFromPanel_ = isFromPanel;
   if (NoteWindow* const note = find(comment)) note->takeFocus();
 }
 
 void OpenNotes::beginEditing(PDAnnot comment) {
   if (!view_ || comment == active_ || !isAnnotation(comment)) return;
+  isFromPanel_ = false;
   const HVDoc document = view_->shownDocument();
   const bool hadKeyboard = find(comment) && find(comment)->editor().hasFocus();
   shielded([&] {
@@ -367,12 +377,14 @@ void OpenNotes::showTypedIn(PDAnnot comment) {
 void OpenNotes::leave() {
   const PDAnnot comment = active_;
   const HVDoc document = view_->shownDocument();
+  const bool isFromPanel = isFromPanel_;
   gtk_widget_grab_focus(GTK_WIDGET(canvas_));
   shielded([&] {
     const int page = PDModel::annotationPageNumber(comment);
-    const PDAnnot first = annotationsOn(*view_, page).threads.rootOf(comment);
-    HavrViewUserInterface::selectAnnotations(document, page, &first, 1);
+    const PDAnnot chosen = isFromPanel ? comment : annotationsOn(*view_, page).threads.rootOf(comment);
+    HavrViewUserInterface::selectAnnotations(document, page, &chosen, 1);
   });
+  if (Panel::Display* const panel = isFromPanel ? panelOf(document) : nullptr) panel->takeFocus();
 }
 
 }  // namespace viewer

@@ -46,7 +46,7 @@ class OpenNotes {
 
   // --- For the notes, which may be gone afterwards
   void showTypedIn(PDAnnot comment);  // somebody types there, and wants to see it
-  void leave();                       // the keyboard goes to the page, and the comment is selected
+  void leave();                       // the keyboard goes back to the page or the list; the comment is selected
   void close(PDAnnot comment);
   void drag(PDAnnot comment, const HVRect& way);  // of each edge, since the drag began
   void drop(PDAnnot comment);
@@ -84,6 +84,7 @@ class OpenNotes {
   PDAnnot rolledOver_;  // its note shows only while the pointer is there
   guint rolloverEnd_ = 0;
   bool isSelecting_ = false;
+  bool isFromPanel_ = false;  // the active one was opened there
 };
 
 }  // namespace viewer

@@ -76,7 +76,11 @@ void Panel::removeLeaf(HVPanelItem handle) {
 
 // After a deletion the keys go on from where the row was.
 void Panel::moveCursorOff(const PanelItem& going) {
-  if (cursor_ == going.handle()) cursor_ = handleOf(going.nextSibling() ? going.nextSibling() : items_.previous(going));
+  if (cursor_ != going.handle()) return;
+  const PanelItem* last = &going;
+  while (last && !last->nextSibling()) last = last->parent();
+  isCursorAhead_ = last;
+  cursor_ = handleOf(last ? last->nextSibling() : items_.previous(going));
 }
 
 void Panel::setFlag(HVPanelItem handle, HVPanelItemState state, bool value) {
@@ -101,6 +105,7 @@ void Panel::reveal(HVPanelItem handle) {
   for (HVPanelItem above : closed)
     if (items_.find(above)) setFlag(above, kPanelItemOpen, true);
   if (cursor_ != handle) cursor_ = rangeStart_ = handle;
+  isCursorAhead_ = false;
   if (display_) display_->reveal(handle);
 }
 
@@ -158,6 +163,7 @@ void Panel::choose(HVPanelItem handle, Choice choice) {
   const PanelItem* const row = items_.find(handle);
   if (!row) return;
   cursor_ = handle;
+  isCursorAhead_ = false;
   changed();
   const PanelItem* const start = items_.find(rangeStart_);
   if (start && (choice == Choice::kRange || choice == Choice::kAddRange))

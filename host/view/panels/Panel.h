@@ -21,6 +21,7 @@ class Panel {
     virtual bool hasView(HVPanelItem item) const = 0;
     virtual void reveal(HVPanelItem item) = 0;
     virtual void takeFocus() = 0;
+    virtual bool hasFocus() const = 0;  // the list, or an editor in it
 
    protected:
     ~Display() = default;
@@ -73,6 +74,8 @@ class Panel {
   void estimateHeights();  // of the rows that are new or have changed, and have no view
 
   HVPanelItem cursor() const { return cursor_; }  // the row that keys act on; may be stale
+  // The row that the keys were on has gone, perhaps to another place: they are on the one that followed it.
+  bool isCursorAhead() const { return isCursorAhead_; }
   void choose(HVPanelItem item, Choice choice);
   void selectAll();  // also the rows under closed ones
   void selectNone();
@@ -98,6 +101,7 @@ class Panel {
   std::vector<HVPanelItem> unestimated_;
   bool allUnestimated_ = false;
   HVPanelItem cursor_, rangeStart_;
+  bool isCursorAhead_ = false;
 };
 
 }  // namespace viewer

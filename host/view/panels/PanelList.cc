@@ -172,16 +172,18 @@ void PanelList::update() {
   if (std::exchange(followsCaret_, false) && !isClosed_) scrollToCaret();
 }
 
-// Answers one of the rows that were on the screen and still can be: the one that the keys are on, else the highest.
-// Answers the row that keeps its place on the screen; none at the very top, where new rows come into sight.
+// Answers the row that keeps its place on the screen: the one that the keys are on, else the highest. At the very top
+// only a selected row does, for new rows shall come into sight there. The row that follows one that has gone takes its
+// place.
 PanelList::Anchor PanelList::anchorOnScreen() {
   Anchor best;
   for (const auto& [item, row] : rows_) {
     const PanelItem& known = panel_->item(item);
     const bool isSeen = row.isPlaced && row.y + known.height() > 0 && row.y < height();
     if (!isSeen || panel_->items().placeOf(known).isHidden) continue;
-    if (!best.item || row.y < best.y || item == panel_->cursor()) best = {item, row.y};
-    if (item == panel_->cursor()) break;
+    const bool hasKeys = item == panel_->cursor() && !panel_->isCursorAhead();
+    if (hasKeys && (top_ > 0 || known.isSelected())) return {item, row.y};
+    if (!best.item || row.y < best.y) best = {item, row.y};
   }
   if (top_ == 0) return {};
   if (const PanelItem* const first = best.item ? nullptr : panel_->items().at(top_))

@@ -33,7 +33,7 @@ class PanelList final : public Panel::Display, public std::enable_shared_from_th
   void update();  // now; otherwise it runs before the next repaint
 
   void takeFocus() override;
-  bool hasFocus() const;                  // the list, or an editor in it
+  bool hasFocus() const override;
   bool useKey(const GdkEventKey& event);  // while the list itself has the keyboard
   void followCaret();                     // after a key was typed into an editor
   void showMenu(HVPanelMenu which, const MenuPlace& place);

@@ -507,6 +507,7 @@ void DocumentWindow::useKey(GdkEventKey* event) {
   if (event->keyval == GDK_KEY_F11) return setFullScreen(!isFullScreen_);
   if (event->keyval == GDK_KEY_Escape) {
     setFullScreen(false);
+    if (list && list->hasFocus()) return;
     if (document_ && !pages_->hasFocus()) return pages_->takeFocus();  // what is selected stays until the next Escape
   }
   const gunichar letter = gdk_keyval_to_unicode(shortcutKeyOf(*event));

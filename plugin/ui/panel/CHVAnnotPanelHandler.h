@@ -239,7 +239,6 @@ class CHVAnnotPanelHandler final : public CHVPanelHandler,
   CommentQueue leftBehind_;       // the same, when the comment that is being deleted has left its page
   int32_t updateDepth_ = 0;
   bool treeChanged_ = false;
-  bool selectedRowMoved_ = false;
   // What is known of the rows that went in this update, and may come again at another place.
   std::unordered_map<const CPDAnnot*, RowMemory> savedComments_;
   // Which headers were open that have gone since the list was sorted; Undo may bring them back.

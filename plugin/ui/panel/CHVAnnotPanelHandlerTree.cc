@@ -135,9 +135,6 @@ void CHVAnnotPanelHandler::endUpdate() {
       refreshNotices();
       if (std::exchange(treeChanged_, false))
         for (CHVPanelItem* row : rowsWithViews_) row->childrenChanged();
-      if (std::exchange(selectedRowMoved_, false))
-        if (const auto rows = selectedRows(); rows.size() == 1)
-          HavrViewUserInterface::scrollToPanelItem(getPanelView(), rows.front()->item());
       if (std::exchange(pageSelectionIsNews_, false)) syncToDocSelection();
     });
     if (!savedComments_.empty()) savedComments_ = {};
@@ -184,6 +181,8 @@ void CHVAnnotPanelHandler::rebuild(CommentSorting sorting) {
   changedComments_ = {};
   leftBehind_ = {};
   addComments(gCPDAnnotFactory->getAnnotVector(pdDoc_));
+  if (const auto rows = selectedRows(); rows.size() == 1)
+    HavrViewUserInterface::scrollToPanelItem(getPanelView(), rows.front()->item());
 }
 
 void CHVAnnotPanelHandler::filterChanged(CPDFilterCategory category, PDDoc document) {
@@ -227,7 +226,8 @@ void CHVAnnotPanelHandler::addCPDAnnot(CPDAnnot* annot, CPDAnnot* answered) {
   if (const auto saved = savedComments_.find(annot); saved != savedComments_.end()) {
     row.setOpen(saved->second.isOpen);
     row.setSelected(saved->second.isSelected);
-    selectedRowMoved_ |= saved->second.isSelected;
+  } else if (HavrViewUserInterface::annotationIsSelected(getHVDoc(), annot->getAnnot())) {
+    row.setSelected(true);  // it has left its group, which was selected as a whole
   }
   if (answeredRow) openForNewChild(*answeredRow);
   refreshStateItems(row);

@@ -400,10 +400,10 @@ TEST_F(CHVAnnotPanelHandlerTest, aRowThatItsNewStateMovesStaysSelected) {
   list->setSorting({kSortByState, Review_K, CHVActionHandler::getUserName(*document)});
   click(row("b"));
   list->setStatusExecute(Review_K, Accepted_K);
-  EXPECT_TRUE(rows().starts_with("Accepted(b*[")) << rows();
+  EXPECT_TRUE(rows().starts_with("Accepted[b*[")) << rows();
   EXPECT_TRUE(list->setStatusMarked(Review_K, Accepted_K));
   document->history().undo();
-  EXPECT_EQ(rows(), "None(a b*)");
+  EXPECT_EQ(rows(), "None[a b*]");
 }
 
 TEST_F(CHVAnnotPanelHandlerTest, takesCirclesStraysTwinsAndDeepThreads) {

@@ -10,6 +10,7 @@
 #include "host/view/panels/Panels.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/values/HSCab.h"
+#include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/scanner/CAnnotScannerMgr.h"
 #include "plugin/ui/comments/CommentSelection.h"
@@ -36,9 +37,10 @@ class CommentsListTest : public WindowDriver {
   }
 
   CHVAnnotPanelHandler& list() const { return *CHVAnnotPanelHandler::getCHVAnnotPanelHandler(document); }
-  size_t viewCount() const {
-    return static_cast<viewer::PanelList*>(viewer::shownPanelOf(document)->display())->viewCount();
+  viewer::PanelList& rows() const {
+    return *static_cast<viewer::PanelList*>(viewer::shownPanelOf(document)->display());
   }
+  size_t viewCount() const { return rows().viewCount(); }
   CPDAnnot* comment(int page, int index) const { return gCPDAnnotFactory->fromPDAnnot(page, annotation(page, index)); }
   std::string textOf(int page, int index) const { return comment(page, index)->getParam(contents_K).toEStr().utf8(); }
   std::string selectedOnPages() const {
@@ -256,13 +258,110 @@ TEST_F(CommentsListTest, sortsByTheStatesOfAPersonAndExplainsItUntilTheBoxIsTick
 
 TEST_F(CommentsListTest, hasItsHeightAgainAfterASmallWindow) {
   show(paper(2), 2);
-  GtkWidget* const rows = static_cast<viewer::PanelList*>(viewer::shownPanelOf(document)->display())->widget();
+  const auto listHeight = [this] { return rows().widget()->allocation.height; };
   const GtkAllocation size = documentWindow()->allocation;
-  const int usual = rows->allocation.height;
+  const int usual = listHeight();
   gtk_window_resize(GTK_WINDOW(documentWindow()), size.width, 400);
-  EXPECT_TRUE(waitFor([&] { return rows->allocation.height < usual / 2; }));
+  EXPECT_TRUE(waitFor([&] { return listHeight() < usual / 2; }));
   gtk_window_resize(GTK_WINDOW(documentWindow()), size.width, size.height);
-  EXPECT_TRUE(waitFor([&] { return rows->allocation.height == usual; })) << rows->allocation.height << " of " << usual;
+  EXPECT_TRUE(waitFor([&] { return listHeight() == usual; })) << listHeight() << " of " << usual;
+}
+
+TEST_F(CommentsListTest, whoReadsCommentsByKeyboardAloneChangesNoneAndKeepsTheirPlace) {
+  ReviewText review = paper(3);
+  review.reply(0, "Eve", "reply");
+  show(review, 3);
+  list().expandAll();
+  GtkWidget* const pages = focused();
+  press("F6");
+  press("Down");
+  for (const char* text : {"text 0;", "reply;"}) {
+    press("Down");
+    EXPECT_EQ(selectedOnPages(), text);
+    press("Return");
+    EXPECT_EQ(HavrView::selectionType(document), Annotation_K);
+    press("Escape");
+    EXPECT_EQ(selectedOnPages(), text);
+  }
+  press("Escape");
+  EXPECT_EQ(selectedOnPages(), "reply;");
+  press("Down", 2);
+  EXPECT_EQ(selectedOnPages(), "text 1;");
+  EXPECT_FALSE(isModified());
+
+  doubleClick(at(110, 690, 1));
+  press("Escape");
+  EXPECT_EQ(focused(), pages) << "that note was opened on the page";
+}
+
+TEST_F(CommentsListTest, theRowsOfAFormerGroupAreSelectedAsItsCommentsAre) {
+  ReviewText review(1);
+  for (int i = 0; i < 3; i++) review.note(0, 700 - 60 * i, "Ann", "text " + std::to_string(i));
+  show(review, 3);
+  const auto selectedRows = [&] { return list().selectionToCPDAnnotVector({.expandHeaders = false}).size(); };
+  click(at(110, 690));
+  for (const int top : {640, 580}) click(at(110, top - 10), "shift");
+  const auto command = [&](const char* name) {
+    rightClick(at(110, 690));
+    choose({name});
+    if (shows("OK")) click("OK");
+  };
+  command("Group");
+  EXPECT_EQ(selectedRows(), 1u);
+  press("ctrl+z");
+  EXPECT_EQ(selectedRows(), 3u);
+  press("ctrl+shift+z");
+  command("Ungroup");
+  EXPECT_EQ(selectedRows(), 3u);
+  EXPECT_EQ(selectedOnPages(), "text 0;text 1;text 2;");
+}
+
+TEST_F(CommentsListTest, judgingACommentLeavesTheListWhereOneReads) {
+  constexpr int kCount = 40;
+  ReviewText review(1);
+  for (int i = 0; i < kCount; i++) review.note(0, 780 - 18 * i, "Author " + std::to_string(i), "text");
+  const auto mark = [&] {
+    press("Menu");
+    choose({"Mark with Checkmark"});
+  };
+  const auto accept = [&] {
+    press("Menu");
+    choose({"Set Status", "Review", "Accepted"});
+  };
+  const std::tuple<SortType, HSAtom, std::function<void()>> orders[] = {{SortType::kSortByState, Review_K, accept},
+                                                                        {SortType::kSortByMarked, Marked_K, mark}};
+  for (const auto& [type, states, judge] : orders) {
+    show(review, kCount);
+    list().setSorting({type, states, CHVActionHandler::getUserName(model)});
+    list().expandAll();
+    settle();
+    list().collapseAll();
+    press("F6");
+    press("Home");
+    press("Right");
+    press("Down", 20);
+    const CPDAnnot* const first = list().singleSelection();
+    ASSERT_EQ(first, comment(0, 19));
+    const int place = at("Author 19", rows().widget()).y;
+    for (int next = 20; next < 23; next++) {
+      judge();
+      EXPECT_EQ(list().singleSelection(), comment(0, next - 1)) << "it stays selected";
+      EXPECT_NEAR(at("Author " + std::to_string(next), rows().widget()).y, place, 30);
+      press("Down");
+      EXPECT_EQ(list().singleSelection(), comment(0, next));
+    }
+    HavrView::closeDocument(document, true);
+  }
+}
+
+TEST_F(CommentsListTest, newCommentsPushNoSelectedRowAway) {
+  show(paper(12), 12);
+  click("Author 1");
+  const int place = at("Author 1", rows().widget()).y;
+  for (int i = 0; i < 9; i++)
+    gCPDAnnotFactory->newAnnot(model, CAgg::HSAtomMap{{type_K, Text_K}, {page_K, 0}}, kUserEdit);
+  settle();
+  EXPECT_EQ(at("Author 1", rows().widget()).y, place);
 }
 
 // None of these comments has a creation date.
@@ -470,6 +569,7 @@ TEST_F(CommentsListTest, aLongListHasFewViewsAndItsLastRowIsSavedFromTheEditor) 
   viewer::answerNextAlert(1);
   const std::string file = path;
   closeFromFrame(documentWindow());
+  ASSERT_TRUE(waitFor([] { return !HavrView::activeDocument(); })) << "it is saved before";
   openCopyOf(file);
   EXPECT_EQ(textOf(kPages - 1, 29), "the end");
 }
