@@ -10,6 +10,12 @@ namespace {
 GtkWidgetClass* gBase = nullptr;
 WidgetPtr<> gUnderPointer;
 
+struct {
+  WidgetHandle box;
+  guint32 time = 0;
+  double x = 0, y = 0;  // on the screen
+} gLastPress;
+
 void pointAt(Widget* widget) {
   Widget* before = gUnderPointer.get();
   if (before == widget) return;
@@ -184,10 +190,27 @@ gboolean Pane::press(GtkWidget* pane, GdkEventButton* event) {
   Box* box = boxOf(pane);
   if (!box || event->window != Instance::of(pane).input || event->type == GDK_3BUTTON_PRESS) return FALSE;
   if (event->button != 1 && (event->button != 3 || event->type != GDK_BUTTON_PRESS)) return FALSE;
+  if (event->button == 1 && endsDoubleClickOfAnother(*event, box)) return TRUE;
   Click click{int(event->x), int(event->y), event->type == GDK_2BUTTON_PRESS ? 2 : 1, event->button == 3, event};
   Widget* target = pointedAt(*box, click.x, click.y);
   return target->offerClick(click);
 }
+
+bool Pane::endsDoubleClickOfAnother(const GdkEventButton& event, const Box* box) {
+  if (event.type != GDK_BUTTON_PRESS) return false;
+  const WidgetHandle pressed = box ? box->handle() : WidgetHandle();
+  gint distance = 0, time = 0;
+  g_object_get(gtk_settings_get_default(), "gtk-double-click-distance", &distance, "gtk-double-click-time", &time,
+               nullptr);
+  const bool continues = gLastPress.box && event.time - gLastPress.time <= guint32(time) &&
+                         std::abs(event.x_root - gLastPress.x) <= distance &&
+                         std::abs(event.y_root - gLastPress.y) <= distance;
+  if (continues && gLastPress.box != pressed) return true;
+  gLastPress = {pressed, event.time, event.x_root, event.y_root};
+  return false;
+}
+
+void Pane::forgetClicks() { gLastPress = {}; }
 
 gboolean Pane::move(GtkWidget* pane, GdkEventMotion* event) {
   Box* box = boxOf(pane);

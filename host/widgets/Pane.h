@@ -9,6 +9,10 @@ namespace viewer {
 class Pane {
  public:
   static GtkWidget* create(Box& box);
+  // A double click is meant for the box that got its first click. That may have moved away, and something else may have
+  // come under the pointer. Null: no box is there.
+  static bool endsDoubleClickOfAnother(const GdkEventButton& event, const Box* box);
+  static void forgetClicks();  // the next press is no part of a double click
 
  private:
   struct Instance;

@@ -15,6 +15,7 @@
 #include "host/view/page/PageArea.h"
 #include "host/view/page/ShownDocuments.h"
 #include "host/view/window/Windows.h"
+#include "host/widgets/Pane.h"
 #include "host/widgets/Typing.h"
 #include "tests/support/ShownComments.h"
 #include "tests/support/TestScreen.h"
@@ -256,6 +257,7 @@ void WindowDriver::beginPress(Spot spot) {
   GdkDisplay& display = *gdk_display_get_default();
   display.button_number[0] = display.button_number[1] = -1;  // the clicks before are forgotten
   viewer::forgetClicks();
+  viewer::Pane::forgetClicks();
 }
 
 // There is no pause, for a menu takes a slow release as a choice.

@@ -11,6 +11,7 @@
 #include "host/view/window/FocusRound.h"
 #include "host/view/window/Windows.h"
 #include "host/widgets/Keys.h"
+#include "host/widgets/Pane.h"
 
 namespace viewer {
 namespace {
@@ -94,6 +95,7 @@ void PanelList::rowClicked(HVPanelItem item, const Click& click) {
 gboolean PanelList::pressedBesideRows(GdkEventButton* event) {
   if (event->window != gtk_widget_get_window(canvas_) || event->type != GDK_BUTTON_PRESS) return FALSE;
   if (event->button != 1 && event->button != 3) return FALSE;
+  if (event->button == 1 && Pane::endsDoubleClickOfAnother(*event, nullptr)) return TRUE;
   const auto alive = shared_from_this();
   takeFocus();
   showsKeyboard_ = false;

@@ -19,6 +19,7 @@
 #include "tests/fixtures/ReviewText.h"
 #include "tests/support/QueuedAnswers.h"
 #include "tests/support/WindowDriver.h"
+#include "tests/support/driver/InputDevices.h"
 
 namespace {
 
@@ -362,6 +363,26 @@ TEST_F(CommentsListTest, newCommentsPushNoSelectedRowAway) {
     gCPDAnnotFactory->newAnnot(model, CAgg::HSAtomMap{{type_K, Text_K}, {page_K, 0}}, kUserEdit);
   settle();
   EXPECT_EQ(at("Author 1", rows().widget()).y, place);
+}
+
+TEST_F(CommentsListTest, aDoubleClickOnACheckBoxIsForOneComment) {
+  show(paper(5), 5);
+  list().setSorting({SortType::kSortByMarked, Marked_K, CHVActionHandler::getUserName(model)});
+  list().expandAll();
+  settle();
+  click("Author 4");
+  GtkSettings* const settings = gtk_settings_get_default();
+  gint usual = 0;
+  g_object_get(settings, "gtk-double-click-time", &usual, nullptr);
+  g_object_set(settings, "gtk-double-click-time", 60'000, nullptr);
+  moveTo(at("Author 1", rows().widget()).movedBy(-73, 0));
+  for (int i = 0; i < 2; i++) {
+    driver::clickButton(1);
+    settle();  // the next comment has come there
+  }
+  g_object_set(settings, "gtk-double-click-time", usual, nullptr);
+  EXPECT_EQ(list().singleSelection(), comment(4, 0));
+  for (int page = 0; page < 5; page++) EXPECT_EQ(CHVAnnotPanelHandler::isMarked(*comment(page, 0)), page == 1) << page;
 }
 
 // None of these comments has a creation date.
