@@ -1,6 +1,9 @@
 // Which rows have views, and where they lie. PanelListInput.cc has the mouse and the keyboard.
 #include "host/view/panels/PanelList.h"
 
+#define GTK_TEXT_USE_INTERNAL_UNSUPPORTED_API  // for the lines of long texts
+#include <gtk/gtktextlayout.h>
+
 #include <algorithm>
 #include <cmath>
 #include <ranges>
@@ -304,9 +307,14 @@ void PanelList::focusEntered(GtkWidget* child) {
 void PanelList::putCaretAt(const GdkPoint& click) {
   GtkTextView* const text = editor();
   if (!text) return;
+  // GTK sets a long text in lines little by little, and knows no places beyond them.
+  gtk_text_layout_validate(text->layout, click.y + GTK_WIDGET(text)->allocation.height);
+  GtkAdjustment* const scroll = gtk_text_view_get_vadjustment(text);
+  gtk_adjustment_set_upper(scroll, std::max<double>(gtk_adjustment_get_upper(scroll), text->layout->height));
   GtkTextIter place;
   gtk_text_view_get_iter_at_location(text, &place, click.x - kRichTextPadding, click.y - kRichTextPadding);
   gtk_text_buffer_place_cursor(gtk_text_view_get_buffer(text), &place);
+  gtk_text_view_scroll_to_iter(text, &place, 0, FALSE, 0, 0);
 }
 
 void PanelList::scrollToCaret() {
@@ -317,6 +325,9 @@ void PanelList::scrollToCaret() {
   gtk_text_buffer_get_iter_at_mark(buffer, &caret, gtk_text_buffer_get_insert(buffer));
   GdkRectangle line;
   gtk_text_view_get_iter_location(text, &caret, &line);
+  gtk_text_view_buffer_to_window_coords(text, GTK_TEXT_WINDOW_WIDGET, line.x, line.y, &line.x, &line.y);
+  // An editor that is too low for its text is about to scroll there.
+  line.y = std::clamp(line.y, 0, std::max(0, GTK_WIDGET(text)->allocation.height - line.height));
   for (const auto& [item, row] : rows_) {
     if (!row.view || !row.view->hasFocus()) continue;
     int across = 0, down = 0;

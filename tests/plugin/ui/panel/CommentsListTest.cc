@@ -385,6 +385,25 @@ TEST_F(CommentsListTest, aDoubleClickOnACheckBoxIsForOneComment) {
   for (int page = 0; page < 5; page++) EXPECT_EQ(CHVAnnotPanelHandler::isMarked(*comment(page, 0)), page == 1) << page;
 }
 
+TEST_F(CommentsListTest, aClickDeepInALongTextPutsTheTextCursorThere) {
+  std::string lines;
+  for (int i = 0; i < 81; i++) lines += "line " + std::to_string(i) + "\\n";
+  ReviewText review(1);
+  review.note(0, 700, "Ann", lines);
+  show(review, 1);
+  list().expandAll();
+  settle();
+  const Spot middle = at(rows().widget());
+  wheel(middle, 10);
+  click(middle);
+  type("here");
+  press("Escape");
+  const std::string text = textOf(0, 0);
+  const int line = std::ranges::count(text.substr(0, text.find("here")), '\r');
+  EXPECT_GT(line, 25) << text;
+  EXPECT_LT(line, 60);
+}
+
 // None of these comments has a creation date.
 TEST_F(CommentsListTest, theShowMenuHidesTheOtherReviewers) {
   show(paper(2), 2);
