@@ -36,6 +36,9 @@ inline constexpr HostOperation<&gHVContainerViewFTab, 1012, void(HVView view, bo
 
 inline constexpr HostOperation<&gHVContainerViewFTab, 1013, void(HVView view, int32_t pixels)> setMinWidth{
     "setMinWidth"};
+// The container has this width where there is room, and gives way where there is not.
+inline constexpr HostOperation<&gHVContainerViewFTab, 1043, void(HVView view, int32_t pixels)> setUsualWidth{
+    "setUsualWidth"};
 // These leave room round all children together, outside the border.
 inline constexpr HostOperation<&gHVContainerViewFTab, 1020,
                                void(HVView view, int32_t left, int32_t top, int32_t right, int32_t bottom)>

@@ -109,6 +109,8 @@ void provideContainers(HostTable& table) {
   table.provide<HVContainerView::setExpandAndPadVertically, &setExpands<&Placement::expandsV, &Placement::vertical>>();
   table.provide<HVContainerView::setMinWidth,
                 [](HVView view, int32_t pixels) { widgetOf<Box>(view).place().minWidth = distance(pixels); }>();
+  table.provide<HVContainerView::setUsualWidth,
+                [](HVView view, int32_t pixels) { widgetOf<Box>(view).place().width = distance(pixels); }>();
   table.provide<HVContainerView::setGlobalOffsets,
                 [](HVView view, int32_t left, int32_t top, int32_t right, int32_t bottom) {
                   styleOf(view).margins = edges(left, top, right, bottom);

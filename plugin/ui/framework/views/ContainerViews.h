@@ -22,6 +22,7 @@ class CHVContainerView : public CHVBaseView {
   CHV_FORWARD(SetExpandAndPadVertically, HVContainerView::setExpandAndPadVertically)
   CHV_FORWARD(SetCursor, HVContainerView::setCursor)
   CHV_FORWARD(SetMinWidth, HVContainerView::setMinWidth)
+  CHV_FORWARD(SetUsualWidth, HVContainerView::setUsualWidth)
 
   void SetGlobalOffsets(const HVRect& room) const {
     forward(HVContainerView::setGlobalOffsets, room.left, room.top, room.right, room.bottom);

@@ -24,6 +24,7 @@ constexpr int32_t kPadding = 5;
 constexpr int32_t kTextOffset = 3;  // brings the first line level with icons and contents
 // Room for the longest name that is shown, so that the texts keep their column whichever rows scroll in.
 constexpr int32_t kBodyWidth = 216;
+constexpr int32_t kLeastBodyWidth = 90;  // in a narrow window
 constexpr int32_t kContentsWidth = 100;
 constexpr int32_t kLongestName = 27;
 constexpr int16_t kClosedLines = 2;
@@ -156,7 +157,8 @@ void CHVPanelAnnotItem::init(HVView view) {
 
   CHVTableContainerView body;
   CreateFwded(line, body, 1);
-  body.SetMinWidth(kBodyWidth);
+  body.SetMinWidth(kLeastBodyWidth);
+  body.SetUsualWidth(kBodyWidth);
   body.SetGlobalOffsets({.top = kTextOffset});
   CreateFwded(body, views.authorText, kFontSecondary);
   CreateFwded(body, views.subjectText, kFontSecondary);

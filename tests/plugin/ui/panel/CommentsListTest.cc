@@ -365,6 +365,19 @@ TEST_F(CommentsListTest, newCommentsPushNoSelectedRowAway) {
   EXPECT_EQ(at("Author 1", rows().widget()).y, place);
 }
 
+TEST_F(CommentsListTest, inANarrowWindowTheTextsWrap) {
+  ReviewText review(1);
+  const std::string text = "a sentence that is much too long for one line of a narrow window";
+  review.note(0, 700, "Ann", text);
+  show(review, 1);
+  gtk_window_resize(GTK_WINDOW(documentWindow()), 380, documentWindow()->allocation.height);
+  ASSERT_TRUE(waitFor([&] { return rows().widget()->allocation.width < 400; }));
+  settle();
+  const GtkAllocation place = widget(text, rows().widget())->allocation;
+  EXPECT_LE(place.x + place.width, rows().widget()->allocation.width);
+  EXPECT_GE(place.width, 100);
+}
+
 TEST_F(CommentsListTest, aDoubleClickOnACheckBoxIsForOneComment) {
   show(paper(5), 5);
   list().setSorting({SortType::kSortByMarked, Marked_K, CHVActionHandler::getUserName(model)});
