@@ -81,7 +81,6 @@ void PanelArea::show(HVDoc document) {
   list_ = std::make_shared<PanelList>(panel);
   gtk_box_pack_start(GTK_BOX(column_), list_->widget(), TRUE, TRUE, 0);
   needsHeight_ = true;
-  if (gtk_widget_get_realized(paned_)) resized(&paned_->allocation);
   HVToolbar toolbar = panel->ask(panel->handler().getToolBar, HVView());
   if (!toolbar) toolbar = panel->handler().toolbar;
   if (toolbar != (toolbar_ ? toolbar_->toolbar() : nullptr)) {

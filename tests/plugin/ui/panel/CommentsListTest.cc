@@ -266,6 +266,16 @@ TEST_F(CommentsListTest, hasItsHeightAgainAfterASmallWindow) {
   EXPECT_TRUE(waitFor([&] { return listHeight() < usual / 2; }));
   gtk_window_resize(GTK_WINDOW(documentWindow()), size.width, size.height);
   EXPECT_TRUE(waitFor([&] { return listHeight() == usual; })) << listHeight() << " of " << usual;
+
+  gtk_window_resize(GTK_WINDOW(documentWindow()), size.width, size.height - 150);
+  settle();
+  HavrViewUserInterface::hidePanel(document, AnnotManager_K);
+  settle();
+  gtk_window_resize(GTK_WINDOW(documentWindow()), size.width, size.height);
+  settle();
+  HavrViewUserInterface::showPanel(document, AnnotManager_K);
+  settle();
+  EXPECT_EQ(listHeight(), usual) << "it has grown while the list was hidden";
 }
 
 TEST_F(CommentsListTest, whoReadsCommentsByKeyboardAloneChangesNoneAndKeepsTheirPlace) {
