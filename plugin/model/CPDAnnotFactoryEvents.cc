@@ -52,9 +52,9 @@ void CPDAnnotFactory::didPerformUndoable(Observer::UndoType type, CPDAnnot* anno
   if (annot->isDying() && type != Observer::kDeleted) return;
   if (type == Observer::kChanged) {
     const CAgg::HSAtomMap* const given = params->getIf<CAgg::kHSAtomMap>();
-    const auto differs = [previous](const auto& entry) {
+    const auto differs = [previous, given](const auto& entry) {
       return previous ? isWorthUndoing(entry.first, entry.second) && !previous->hasSameValue(entry.first, entry.second)
-                      : entry.first != popupOpen_K && entry.first != modDate_K;
+                      : entry.first != popupOpen_K && (entry.first != modDate_K || given->size() == 1);
     };
     if (std::ranges::none_of(*given, differs)) return;
   }

@@ -9,6 +9,7 @@
 #include "host/view/panels/PanelList.h"
 #include "host/view/panels/Panels.h"
 #include "plugin/core/CLazyAtom.h"
+#include "plugin/core/miTime.h"
 #include "plugin/core/values/HSCab.h"
 #include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/CPDAnnotFactory.h"
@@ -309,6 +310,8 @@ TEST_F(CommentsListTest, theRowsOfAFormerGroupAreSelectedAsItsCommentsAre) {
   ReviewText review(1);
   for (int i = 0; i < 3; i++) review.note(0, 700 - 60 * i, "Ann", "text " + std::to_string(i));
   show(review, 3);
+  const auto date = [&] { return miTimeSeconds(comment(0, 1)->getParam(modDate_K).toHSTimeRec()); };
+  const auto before = date();
   const auto selectedRows = [&] { return list().selectionToCPDAnnotVector({.expandHeaders = false}).size(); };
   click(at(110, 690));
   for (const int top : {640, 580}) click(at(110, top - 10), "shift");
@@ -321,6 +324,7 @@ TEST_F(CommentsListTest, theRowsOfAFormerGroupAreSelectedAsItsCommentsAre) {
   EXPECT_EQ(selectedRows(), 1u);
   press("ctrl+z");
   EXPECT_EQ(selectedRows(), 3u);
+  EXPECT_EQ(date(), before);
   press("ctrl+shift+z");
   command("Ungroup");
   EXPECT_EQ(selectedRows(), 3u);
