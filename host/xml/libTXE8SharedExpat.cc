@@ -5,11 +5,10 @@ namespace {
 
 ZOLCoreInterface gBroker;  // all null while the engine is not started
 
-#define FUNCTION(function) &XML_##function,
-constexpr _t_ZTXE8ExpatInterface kFunctions{TXE8_ENTRIES(FUNCTION)[](XML_Parser parser){return XML_GetUserData(parser);
-}  // namespace
-}
-;
+void* getUserData(XML_Parser parser) { return XML_GetUserData(parser); }
+
+#define FUNCTION(function, ...) &XML_##function,
+constexpr _t_ZTXE8ExpatInterface kFunctions{TXE8_ENTRIES(FUNCTION, FUNCTION) & getUserData};
 
 }  // namespace
 
@@ -26,5 +25,14 @@ int32_t TXE8_ExpatTerminate() {
   if (!gBroker.ZOLUnregisterInterface) return 0;
   gBroker.ZOLUnregisterInterface(_t_ZTXE8ExpatInterface::kName);
   gBroker = {};
+  return 1;
+}
+
+int32_t TXE8_ExpatGetVersion(uint32_t* packed, uint32_t* major, uint32_t* minor, uint32_t* micro) {
+  const XML_Expat_Version expat = XML_ExpatVersionInfo();
+  *packed = kTXE8Version;
+  *major = uint32_t(expat.major);
+  *minor = uint32_t(expat.minor);
+  *micro = uint32_t(expat.micro);
   return 1;
 }

@@ -117,9 +117,10 @@ class CPDAnnotFactory {
   CAgg getAllDefaults();  // the layers by name
   void setAllDefaults(const CAgg& layers, bool clean);
   static HSAtom getIntentType(HSAtom subtype, HSAtom intent);  // the layer's name: "Line:LineDimension"
-  // Properties that are never kept as defaults: in no layer at all, or not in the one for all comments.
+  // Properties that are not kept as defaults: in any layer, in the one for all comments, or in those of single kinds.
   void addBadDefault(HSAtom key) { badDefaults_.push_back(key); }
   void addBadGenericDefault(HSAtom key) { badGenericDefaults_.push_back(key); }
+  void addBadSpecificDefault(HSAtom key) { badSpecificDefaults_.push_back(key); }
 
  private:
   friend class CPDAnnot;  // reports its changes and its end

@@ -3,6 +3,7 @@
 #include <map>
 #include <optional>
 
+#include "host/api/ScriptSandboxes.h"
 #include "plugin/script/CQSVal.h"
 #include "plugin/script/ScriptHandles.h"
 
@@ -57,6 +58,14 @@ Context::Context(QSContext context) : context_(context) {
   handler_ = ExceptionHandler::of(context);
 }
 
+Context Context::CreateTempContext() {
+  std::shared_ptr<QSContextRec> own(engine([] { return QSHFT::newSandbox(); }),
+                                    [](QSContext last) { guarded([last] { QSHFT::endSandbox(last); }); });
+  Context context(own.get());
+  context.own_ = std::move(own);
+  return context;
+}
+
 Val Context::globalObject() const {
   return Val(engine([this] { return QSHFT::globalObject(context_); }));
 }
@@ -83,6 +92,12 @@ Val newObject(const Context& context, const char* className, const Val& argument
   return newObject(context, className, ScriptArguments(context, {argument.get()}));
 }
 Val newArray(const Context& context) { return newObject(context, "Array"); }
+
+Val errorObject(QSObject object, const char* name, const char* kind, const char* message) {
+  Val error(Context(engine([object] { return QSHFT::contextOfObject(object); })));
+  engine([&] { QSHFT::newError(object, name, kind, message, error.get()); });
+  return error;
+}
 
 int32_t GetHavrelaErrorCodeFromVal(const Val& exception) {
   const ScriptObject object = ScriptObject::adopt(exception.newObjectReference());

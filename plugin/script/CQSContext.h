@@ -21,6 +21,8 @@ class ExceptionHandler;
 class Context {
  public:
   Context(QSContext context);  // somebody else's
+  // One with the language alone, which ends with its last copy. Its objects cannot pass to others.
+  static Context CreateTempContext();
 
   operator QSContext() const { return context_; }
   Val globalObject() const;
@@ -31,6 +33,7 @@ class Context {
 
  private:
   QSContext context_;
+  std::shared_ptr<QSContextRec> own_;  // null for somebody else's
   std::shared_ptr<ExceptionHandler> handler_;
 };
 
@@ -38,6 +41,7 @@ Val docObject(PDDoc document);
 Val newObject(const Context& context, const char* className);
 Val newObject(const Context& context, const char* className, const Val& argument);
 Val newArray(const Context& context);
+Val errorObject(QSObject object, const char* name, const char* kind, const char* message);
 
 int32_t GetHavrelaErrorCodeFromVal(const Val& exception);
 [[noreturn]] void raiseInternalException();

@@ -38,6 +38,11 @@ void CXMLParser::reset(const char* encoding, char separator) {
   init(LazyLoadXML() ? __XML_ParserCreateNS(encoding, separator) : nullptr, separator);
 }
 
+void CXMLParser::reset(const CXMLParser& parent, const char* context, const char* encoding) {
+  init(__XML_ExternalEntityParserCreate(parent.parser_, context, encoding), parent.separator_);
+  nsTable_ = parent.nsTable_;
+}
+
 void CXMLParser::init(XML_Parser parser, char separator) {
   if (parser_) __XML_ParserFree(parser_);
   parser_ = parser;
@@ -131,6 +136,19 @@ CTXE8Expat::NameParts CXMLParser::makeQName(std::string_view expanded) const {
 std::string CXMLParser::normalizeQName(std::string_view expanded) const {
   const CTXE8Expat::NameParts name = makeQName(expanded);
   return name.uri.empty() ? std::string(name.local) : std::string(name.uri).append(":").append(name.local);
+}
+
+std::string CXMLParser::qualify(std::string_view name) const {
+  const std::size_t colon = name.find(':');
+  const std::string_view uri = getNS(colon == name.npos ? "" : name);
+  const std::string_view local = colon == name.npos ? name : name.substr(colon + 1);
+  return uri.empty() ? std::string(local) : std::string(uri).append(":").append(local);
+}
+
+std::string_view CXMLParser::unqualify(std::string_view qualified, std::string_view prefix) const {
+  const std::string_view uri = getNS(prefix);
+  const bool isOfIt = !uri.empty() && qualified.size() > uri.size() && qualified.starts_with(uri);
+  return isOfIt ? qualified.substr(uri.size() + 1) : qualified;
 }
 
 const char* CXMLParser::getAtt(const char** attributes, std::string_view name) {

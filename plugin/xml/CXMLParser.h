@@ -18,6 +18,8 @@ class CXMLParser {
   // name as URI, separator and local name; separator 0 stands for nothing between them.
   explicit CXMLParser(const char* encoding) { reset(encoding); }
   CXMLParser(const char* encoding, char separator) { reset(encoding, separator); }
+  // Reads an external entity of the document that `parent` is at, with the context that its handler was given.
+  CXMLParser(const CXMLParser& parent, const char* context, const char* encoding) { reset(parent, context, encoding); }
   virtual ~CXMLParser();
   CXMLParser(const CXMLParser&) = delete;
   CXMLParser& operator=(const CXMLParser&) = delete;
@@ -25,21 +27,37 @@ class CXMLParser {
   // Makes the parser ready for another document.
   void reset(const char* encoding);
   void reset(const char* encoding, char separator);
+  void reset(const CXMLParser& parent, const char* context, const char* encoding);
 
   // --- Parsing: false for a failure, also without an engine. What a handler throws comes out here. ---
   bool parse(std::string_view piece, bool isFinal);
   bool parse(HSStream stream);
+  // The same without a copy: the caller fills the buffer that it gets.
+  void* getBuffer(int length) { return __XML_GetBuffer(parser_, length); }
+  bool parseBuffer(int length, bool isFinal) { return parser_ && finish(__XML_ParseBuffer(parser_, length, isFinal)); }
 
   XML_Error getErrorCode() const;
   virtual CEStr getErrorString() const;  // for a person; empty without an error
 
   XML_Index getCurrentByteIndex() const { return __XML_GetCurrentByteIndex(parser_); }
+  int getCurrentByteCount() const { return __XML_GetCurrentByteCount(parser_); }
+  XML_Size getCurrentLineNumber() const { return __XML_GetCurrentLineNumber(parser_); }
+  XML_Size getCurrentColumnNumber() const { return __XML_GetCurrentColumnNumber(parser_); }
+  int getSpecifiedAttributeCount() const { return __XML_GetSpecifiedAttributeCount(parser_); }
+
+  void setEncoding(const char* encoding) { __XML_SetEncoding(parser_, encoding); }
+  void setBase(const char* base) { __XML_SetBase(parser_, base); }
+  const char* getBase() const { return __XML_GetBase(parser_); }
+  void defaultCurrent() { __XML_DefaultCurrent(parser_); }
 
   // --- Names, by the namespace declarations in scope ---
   // The URI of a prefix, or of the prefix of a whole name; empty when there is none.
   std::string_view getNS(std::string_view name) const;
   CTXE8Expat::NameParts makeQName(std::string_view expanded) const;
   std::string normalizeQName(std::string_view expanded) const;  // "URI:local", or the name when it has no namespace
+  std::string qualify(std::string_view name) const;  // the same of a name with its prefix, as documents have it
+  // The local part of "URI:local" when that is the URI of the prefix; else all of it.
+  std::string_view unqualify(std::string_view qualified, std::string_view prefix) const;
   static const char* getAtt(const char** attributes, std::string_view name);
 
  protected:

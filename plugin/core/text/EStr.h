@@ -96,6 +96,11 @@ EStrEncoding EStrGetBestQSEEncoding(ConstEStr text);
 EStrEncoding EStrGetBestEncodingWithPref(ConstEStr text, EStrEncoding preferred);
 HSEncoding ConvertEncodingToPtfm(EStrEncoding encoding);
 EStrEncoding ConvertPtfmToEncoding(HSEncoding encoding);
+// The encoding for a font of that kind (FontKind), and back. Several kinds share one.
+int32_t QSEToFontType(EStrEncoding encoding);
+EStrEncoding FontTypeToQSE(int32_t fontType);
+// To the host's encoding, or to UTF-16 for the script numbers 32 and -1, which stand for none.
+void EStrSetEncodingWithPDScript(EStr text, int32_t script);
 EStr EStrIffyCharsToCharEntities(EStr text);            // to ASCII, with "&lt;" and "&#233;" for the rest
 EStr EStrCollapseCountryAndLanguageEscapes(EStr text);  // takes "\33enUS\33" out of the text and notes it
 bool IsUIMirrored();                                    // the viewer's windows are laid out right to left
@@ -104,6 +109,8 @@ bool IsUIMirrored();                                    // the viewer's windows 
 int32_t EStrCmp(ConstEStr a, ConstEStr b);        // the characters, whatever the encodings
 int32_t EStrICmp(ConstEStr a, ConstEStr b);       // the same without regard to case
 int32_t EStrCmpStrict(ConstEStr a, ConstEStr b);  // texts in different encodings differ; UTF-16 comes last
+// Groups texts by the encoding that suits them: the preferred one if it does, else that of their script.
+int32_t EStrLexicalCmp(ConstEStr a, ConstEStr b, EStrEncoding preferred);
 
 // --- Search: an index, or -1 ---------------------------------------------------------------------
 int32_t EStrIndexOf(ConstEStr text, char16_t character, bool forward);

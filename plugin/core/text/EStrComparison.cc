@@ -52,6 +52,16 @@ int32_t EStrCmpStrict(ConstEStr a, ConstEStr b) {
   return a->encoding() > b->encoding() ? 1 : -1;
 }
 
+int32_t EStrLexicalCmp(ConstEStr a, ConstEStr b, EStrEncoding preferred) {
+  const auto encodingOf = [preferred](ConstEStr text) {
+    const CEStr units = CEStr::adopt(EStrCopySetEncodingImpl(text, EStrEncoding::utf16));
+    const bool suits = EStrGetBestEncodingWithPref(units.get(), preferred) == preferred;
+    return int32_t(suits ? preferred : EStrGetBestQSEEncoding(units.get()));
+  };
+  const int32_t difference = encodingOf(a) - encodingOf(b);
+  return difference != 0 ? difference : EStrCmp(a, b);
+}
+
 int32_t EStrIndexOf(ConstEStr text, char16_t character, bool forward) {
   return EStrIndexOfStartAt(text, character, forward ? 0 : text->length() - 1, forward);
 }

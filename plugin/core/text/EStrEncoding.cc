@@ -165,6 +165,22 @@ EStrEncoding ConvertPtfmToEncoding(HSEncoding encoding) {
   return name == kShiftJIS ? EStrEncoding::shiftJIS : EStrEncoding::host;
 }
 
+int32_t QSEToFontType(EStrEncoding encoding) {
+  constexpr int8_t kTypes[] = {0, 1, 0, 0, 2, 1, 15, 10, 11, 14, 8, 9, 3, 4, 5, 12, 13};
+  const auto index = std::size_t(encoding);
+  return index < std::size(kTypes) ? kTypes[index] : 0;
+}
+
+EStrEncoding FontTypeToQSE(int32_t fontType) {
+  constexpr int8_t kEncodings[] = {2, 5, 4, 12, 13, 14, 9, 6, 10, 11, 7, 8, 15, 16, 9, 6};
+  const auto index = std::size_t(fontType);
+  return index < std::size(kEncodings) ? EStrEncoding(kEncodings[index]) : EStrEncoding::host;
+}
+
+void EStrSetEncodingWithPDScript(EStr text, int32_t script) {
+  EStrSetEncoding(text, script == 32 || script == -1 ? EStrEncoding::utf16 : EStrEncoding::host);
+}
+
 // --- Escapes -----------------------------------------------------------------------------------------
 
 EStr EStrIffyCharsToCharEntities(EStr text) {

@@ -165,6 +165,15 @@ FontData* CFontManager::GetMatchingFontData(const CSSFontData& data, bool refres
   return best == installed.end() ? nullptr : &*best;
 }
 
+void CFontManager::GetOSFontProperties(const CSSFontData& data, OSFontProperties& properties) {
+  if (FontData* font = GetMatchingFontData(data, true)) properties = font->GetOSFontProperties();
+}
+
+bool CFontManager::CheckRequiredResources(const CSSFontData& data, MoxDoc document) {
+  FontData* const font = GetMatchingFontData(data, true);
+  return !font || CheckRequiredResources(font->GetOSFontProperties().script, document);
+}
+
 bool CFontManager::CanEmbedFont(const CSSFontData& data, bool& symbolic) {
   if (data.families.empty()) return true;
   const FontData* const font = GetMatchingFontData(data, true);

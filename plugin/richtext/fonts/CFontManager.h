@@ -25,6 +25,7 @@ class CFontManager {
 
   // --- What the best known font is like; nothing is made -----------------------------------------------------
   static FontData* GetMatchingFontData(const CSSFontData& data, bool refresh);  // ours; null when there is none
+  static void GetOSFontProperties(const CSSFontData& data, OSFontProperties& properties);  // unchanged without a font
   // A font that nobody knows may be embedded: nothing is embedded then.
   static bool CanEmbedFont(const CSSFontData& data, bool& symbolic);
   // The same for the fonts of all runs. `symbolic` says whether one that may not be embedded has symbols instead of
@@ -34,6 +35,7 @@ class CFontManager {
   // Whether the machine has character maps and a font for text in that script (HSScript); else the user, who may be
   // reading that document, is told once.
   static bool CheckRequiredResources(int32_t script, MoxDoc document);
+  static bool CheckRequiredResources(const CSSFontData& data, MoxDoc document);  // for the script of its best font
 
   // --- Documents: their fonts are read when somebody first asks, and anew after a save ----------------------------
   static void LoadDoc(MoxDoc document);    // adds those that are not known yet

@@ -107,6 +107,12 @@ void CSSFontData::setPropsFromMoxObj(MoxObj font) {
   families = {{properties.family}};
 }
 
+std::vector<HSAtom> CSSFontData::getFamilyNames() const {
+  std::vector<HSAtom> names;
+  for (const FontResRec& each : families) names.push_back(each.family);
+  return names;
+}
+
 CHSText CSSFontData::createCSSFontDescriptor(HSFixed size) const {
   std::string text = "font: ";
   if (wantsItalic()) text += "italic ";

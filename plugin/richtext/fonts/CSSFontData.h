@@ -39,6 +39,7 @@ class CSSFontData {
   void setPropsFromRichTextState(const CRichTextState& state);  // without families: Helvetica
   void setPropsFromMoxObj(MoxObj font);                         // what a document's font is, with its one family
 
+  std::vector<HSAtom> getFamilyNames() const;
   bool wantsBold() const { return weight >= 700; }
   bool wantsItalic() const { return style == cssItalic_K; }
   // "font: italic bold 'Times New Roman',serif 12.0pt". Size 0 is the usual one.

@@ -39,7 +39,7 @@ void showUnless(HVDoc document, const auto& canEmbed) {
 
 bool CanEmbedAlertInfoForSysFont(PDSysFont font, FontEmbedWarning& warning) {
   if (LegalToEmbedThisSysFont(font)) return true;
-  warning = warningOf(SysFontAttributes(font).flags & kFontSymbolic, false);
+  warning = warningOf(SysFontIsSymbolic(font), false);
   return false;
 }
 

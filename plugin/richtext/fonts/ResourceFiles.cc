@@ -57,10 +57,14 @@ bool ResourceFilesAllPresent(const CHSPathName& folder, std::span<const std::str
   return std::ranges::all_of(names, [&](std::string_view name) { return isIn(folder, name); });
 }
 
+bool ResourceFilesAnyPresent(const CHSPathName& folder, std::span<const std::string_view> names) {
+  return std::ranges::any_of(names, [&](std::string_view name) { return isIn(folder, name); });
+}
+
 bool HaveCIDFont(int32_t script) {
   CHSPathName folder = AppResourceFolderGet();
   folder.appendFolder("CIDFont");
-  return std::ranges::any_of(fontsOf(script), [&](std::string_view name) { return isIn(folder, name); });
+  return ResourceFilesAnyPresent(folder, fontsOf(script));
 }
 
 std::string CIDRegistry() {

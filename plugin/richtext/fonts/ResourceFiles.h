@@ -10,7 +10,9 @@
 
 CHSPathName AppResourceFolderGet();  // "Resource" beside the viewer; no path without one
 
-bool ResourceFilesAllPresent(const CHSPathName& folder, std::span<const std::string_view> names);  // never raises
+// These never raise.
+bool ResourceFilesAllPresent(const CHSPathName& folder, std::span<const std::string_view> names);
+bool ResourceFilesAnyPresent(const CHSPathName& folder, std::span<const std::string_view> names);
 bool HaveCIDFont(int32_t script);  // one that shows text in that script (HSScript)
 
 // Answers the registry of the public character collections, which the dictionaries of Chinese, Japanese and Korean

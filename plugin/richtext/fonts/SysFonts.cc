@@ -1,6 +1,7 @@
 #include "plugin/richtext/fonts/SysFonts.h"
 
 #include "plugin/core/HostExceptions.h"
+#include "plugin/richtext/fonts/BuiltInFonts.h"
 
 PDSysFontAttributes SysFontAttributes(PDSysFont font) {
   PDSysFontAttributes attributes;
@@ -19,6 +20,26 @@ PDSysFont SysFontByName(HSAtom name, bool byPostScriptName) {
   return found;
 }
 
-bool LegalToEmbedThisSysFont(PDSysFont font) {
-  return !(SysFontAttributes(font).protection & (kNoEmbedding | kNoEditableEmbedding));
+bool LegalToEmbedThisSysFont(PDSysFont font, bool forEditing) {
+  return !(SysFontAttributes(font).protection & (forEditing ? kNoEmbedding | kNoEditableEmbedding : kNoEmbedding));
+}
+
+PDSysFont PDSysFontByNameForUsage(HSAtom name, bool forEditing) {
+  PDSysFont found = SysFontByName(name);
+  FontsForEach([&](PDSysFont font) {
+    bool isLegal = false;
+    if (PDSysFont::fontName(font) == name) guarded([&] { isLegal = LegalToEmbedThisSysFont(font, forEditing); });
+    if (isLegal) found = font;
+    return !isLegal;
+  });
+  return found;
+}
+
+bool SysFontIsSymbolic(PDSysFont font) { return SysFontAttributes(font).flags & kFontSymbolic; }
+
+bool FontIsSymbolic(HSAtom name) {
+  const HSAtom shortName = FontGetAbbrevName(name);
+  if (isBase14(shortName) || isBaseCID(shortName)) return false;
+  const PDSysFont font = SysFontByName(name);
+  return font && SysFontIsSymbolic(font);
 }

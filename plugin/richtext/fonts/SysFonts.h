@@ -18,4 +18,10 @@ PDSysFontAttributes SysFontAttributes(PDSysFont font);  // raises when its file 
 
 PDSysFont SysFontByName(HSAtom name, bool byPostScriptName = false);  // the first of that name, or null
 
-bool LegalToEmbedThisSysFont(PDSysFont font);  // in a file whose text others may go on writing
+// Others may go on writing text in the file, unless it is only for display and print.
+bool LegalToEmbedThisSysFont(PDSysFont font, bool forEditing = true);
+// Of several of that name the first that may be embedded; else the first, or null.
+PDSysFont PDSysFontByNameForUsage(HSAtom name, bool forEditing);
+
+bool SysFontIsSymbolic(PDSysFont font);  // has symbols in place of letters
+bool FontIsSymbolic(HSAtom name);        // the same of an installed font; false for built-in ones

@@ -147,6 +147,15 @@ void CRichTextRun::setFont(HSAtom name, MoxObj resources) {
   loadFont();
 }
 
+bool CRichTextRun::setFontFromCSSData(const CSSFontData& data) {
+  const std::vector<HSAtom> own = getFontFamily(), others = data.getFamilyNames();
+  if (own.empty() || others.empty() || own.front() != others.front() || getWeight() != data.weight ||
+      getStyle() != data.style || getStretch() != data.stretch)
+    return false;
+  setFont(data.getResourceName(), data.resources);
+  return true;
+}
+
 void CRichTextRun::loadFont() {
   const HSAtom name = getFont();
   PDFont font;

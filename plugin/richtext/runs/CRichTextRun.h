@@ -45,6 +45,8 @@ class CRichTextRun : public RichTextFormat {
 
   void setFont(HSAtom name) { setFont(name, resources_); }  // no mark
   void setFont(HSAtom name, MoxObj resources);
+  // Takes the font found for a description whose first family, weight, style and stretch the run has; else false.
+  bool setFontFromCSSData(const CSSFontData& data);
   MoxObj getResources() const { return resources_; }
   PDFont getFontObj() const { return font_->font(); }  // null when the resources lack the font
   bool getSynthItalic() const { return isSet(sm_synthItalicKey); }

@@ -226,3 +226,11 @@ void CJSConvertToPlyt::ParamBackground(const CAgg& element, const std::string& i
     backgrounds_.push_back({itemID, *color, codeOf(element["gradient_direction"], kDirections).value_or(0),
                             codeOf(element["gradient_type"], kGradients).value_or(0)});
 }
+
+std::string CJSConvertToPlyt::ParamAlignment(const CAgg& value, bool ofChildren) {
+  const std::string word = textOf(value);
+  if (word == "align_row") return "placement: place_row ";
+  const bool isVertical = word == "align_top" || word == "align_bottom";
+  if (!isVertical && word != "align_left" && word != "align_right" && word != "align_fill") return "";
+  return std::string(ofChildren ? "child_" : "") + (isVertical ? "vertical: " : "horizontal: ") + word + " ";
+}

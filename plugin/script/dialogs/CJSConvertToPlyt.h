@@ -23,6 +23,10 @@ class CJSConvertToPlyt {
   bool isImage(const std::string& itemID) const { return images_.contains(itemID); }
   const std::vector<CPanelBackground>& backgrounds() const { return backgrounds_; }
 
+  // An alignment in the words of layouts that name the direction too, such as "horizontal: align_left "; with
+  // `ofChildren`, that of the elements inside. Empty for other values.
+  static std::string ParamAlignment(const CAgg& value, bool ofChildren);
+
  private:
   std::string processElements(const CAgg& parent);
   std::string processDialogElement(const CAgg& element);

@@ -34,6 +34,10 @@ class CJSHVViewCoreImpl {
 
   // Called when the script calls end(code).
   using EndProcedure = void(int32_t code, void* data);
+  void SetEndCallback(EndProcedure* procedure, void* data) {
+    endProcedure_ = procedure;
+    endData_ = data;
+  }
 
  private:
   using Face = ScriptFace<CJSHVViewCoreImpl>;

@@ -50,6 +50,19 @@ int32_t CTXE8_ExpatTerminate() {
   return callLibrary<decltype(TXE8_ExpatTerminate)>(kTXE8Library, "TXE8_ExpatTerminate");
 }
 
+int32_t CTXE8_ExpatGetVersion(CTXE8_ExpatVersionRec& version) {
+  uint32_t packed = 0, engine[3]{};
+  const int32_t result = callLibrary<decltype(TXE8_ExpatGetVersion)>(kTXE8Library, "TXE8_ExpatGetVersion", &packed,
+                                                                     &engine[0], &engine[1], &engine[2]);
+  if (result)
+    version = {bool(packed >> 27 & 1),
+               packed >> 24 & 0x7F,
+               packed >> 16 & 0xFF,
+               packed & 0xFFFF,
+               {engine[0], engine[1], engine[2]}};
+  return result;
+}
+
 CTXE8Expat::NameParts CTXE8Expat::CopyNameParts(std::string_view name, char separator) {
   const std::size_t first = name.find(separator);
   if (first == name.npos) return {{}, name, {}};

@@ -18,6 +18,13 @@ inline bool gXMLLoaded = false;
 int32_t CTXE8_ExpatInit(ZOLLookUp* lookUp);  // 0 for a failure
 int32_t CTXE8_ExpatTerminate();
 
+struct CTXE8_ExpatVersionRec {
+  bool flag;  // 0 with our engine
+  uint32_t major, minor, build;
+  uint32_t engine[3];  // the version of the expat in it
+};
+int32_t CTXE8_ExpatGetVersion(CTXE8_ExpatVersionRec& version);  // 0 for a failure, which leaves the record alone
+
 namespace ZOL_T_NMT {
 inline const _t_ZTXE8ExpatInterface* GetGlobalZTXE8ExpatInterfaceProcs() {
   return TZOLInterfaceClient<_t_ZTXE8ExpatInterface>::PeekProcTable();
@@ -42,6 +49,7 @@ struct CTXE8Expat {
   };
 };
 
-#define TXE8_FORWARD(function) inline constexpr CTXE8Expat::Forward<&_t_ZTXE8ExpatInterface::function> __XML_##function;
-TXE8_ENTRIES(TXE8_FORWARD)
+#define TXE8_FORWARD(function, ...) \
+  inline constexpr CTXE8Expat::Forward<&_t_ZTXE8ExpatInterface::function> __XML_##function;
+TXE8_ENTRIES(TXE8_FORWARD, TXE8_FORWARD)
 TXE8_FORWARD(GetUserData)

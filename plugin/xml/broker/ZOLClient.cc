@@ -101,8 +101,12 @@ void ZOLThrowError(ZOLError* error) {
 
 // --- Tables ---
 
+HostProcedure ZOLQueryProcAddress(const char* interface, const char* name, const char* qualifiedName) {
+  return gLookUp ? gLookUp(interface, name, qualifiedName) : nullptr;
+}
+
 HostProcedure ZOLGetProcAddress(const char* interface, const char* name, const char* qualifiedName) {
-  const HostProcedure procedure = gLookUp ? gLookUp(interface, name, qualifiedName) : nullptr;
+  const HostProcedure procedure = ZOLQueryProcAddress(interface, name, qualifiedName);
   if (!procedure) throw CZOLError(std::string(interface) + " has no " + name, "ZOL");
   return procedure;
 }

@@ -58,9 +58,11 @@ class CZOLError : public std::runtime_error {
 // Takes over the reference. The broker's lack of memory is std::bad_alloc, all else CZOLError.
 [[noreturn]] void ZOLThrowError(ZOLError* error);
 
-// --- Tables and objects ---
+// --- Tables ---
 
-// Throws CZOLError for a procedure that nobody offers.
+// Null for a procedure that nobody offers.
+HostProcedure ZOLQueryProcAddress(const char* interface, const char* name, const char* qualifiedName);
+// Throws CZOLError for it.
 HostProcedure ZOLGetProcAddress(const char* interface, const char* name, const char* qualifiedName);
 
 template <class Interface>
@@ -93,6 +95,31 @@ class TZOLInterfaceClient {
   static inline Interface fProcTable{};
   static inline uint32_t fCount = 0;  // the broker's count when the table was loaded
 };
+
+// --- For those who offer procedures themselves. All do nothing while the client is not started. ---
+
+inline bool ZOLRegisterProcAddress(const char* interface, const char* name, const char* qualifiedName,
+                                   HostProcedure procedure) {
+  const ZOLCoreInterface* broker = TZOLInterfaceClient<ZOLCoreInterface>::PeekProcTable();
+  return broker && broker->ZOLRegisterProcAddress(interface, name, qualifiedName, procedure);
+}
+// Registers every procedure of the record. Answers false at the first refusal.
+template <class Interface>
+bool ZOLRegisterProcTable(const Interface& record) {
+  return ZOLRegisterInterface(&ZOLRegisterProcAddress, record);
+}
+inline void ZOLUnregisterInterface(const char* interface) {
+  TZOLInterfaceClient<ZOLCoreInterface>::CallIfThere(&ZOLCoreInterface::ZOLUnregisterInterface, interface);
+}
+inline void ZOLReportError(const char* text) {
+  TZOLInterfaceClient<ZOLCoreInterface>::CallIfThere(&ZOLCoreInterface::ZOLReportError, text);
+}
+inline bool ZOLIsMultiThreaded() {
+  const ZOLCoreInterface* broker = TZOLInterfaceClient<ZOLCoreInterface>::PeekProcTable();
+  return broker && broker->ZOLIsMultiThreaded();
+}
+
+// --- Objects ---
 
 // One reference to an object of the broker. All copies share it, and the last of them gives it back.
 template <class Interface, class Object, void (*Interface::*Release)(Object*) = &Interface::Release>

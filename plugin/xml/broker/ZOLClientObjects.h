@@ -13,6 +13,7 @@ class CZOLVirtualClientBase {
  public:
   virtual ~CZOLVirtualClientBase() = default;
 };
+inline void ZOLDeleteVirtualClientBase(CZOLVirtualClientBase* object) { delete object; }
 
 // The broker gets the object, a procedure that deletes it, and one for each of its operations. Those answer with null
 // or an error, and never throw.

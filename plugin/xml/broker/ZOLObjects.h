@@ -117,6 +117,14 @@ class CZOLCacheLock {
   std::shared_ptr<ZOLCacheID> locked_;
 };
 
+// An entry that the broker deletes.
+class CZOLCacheBase {
+ public:
+  virtual ~CZOLCacheBase() = default;
+  virtual void Delete(bool flag) = 0;
+};
+inline void ZOLDeleteCacheItem(CZOLCacheBase* item, long flag) { item->Delete(flag != 0); }
+
 // A cache of our own. All of them are emptied when the broker is short of memory, and when the client ends.
 class CZOLStaticCacheBase {
  public:
@@ -145,6 +153,16 @@ struct CZOLSharedBuff : TZOLReference<ZOLSharedBuffInterface, ZOLSharedBuff> {
   using TZOLReference::TZOLReference;
   // The data are the broker's from now on. When it cannot take them they are freed, and this throws.
   static CZOLSharedBuff NewBuffer(std::size_t size, void* data, ZOLFreeData* freeData);
+};
+inline void ZOLDeleteSharedBuff(void* memory) {
+  TZOLInterfaceClient<ZOLMemoryInterface>::CallIfThere(&ZOLMemoryInterface::Free, memory);
+}
+
+// Data that the last copy gives back.
+struct CZOLDataBlockPtr : std::shared_ptr<void> {
+  CZOLDataBlockPtr(void* data, std::size_t size, void* clientData, void (*release)(void* clientData, void* data))
+      : shared_ptr(data, [=](void* last) { release(clientData, last); }), size(size) {}
+  std::size_t size;
 };
 
 }  // namespace ZOL_T_NMT

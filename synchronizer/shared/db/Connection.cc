@@ -42,6 +42,12 @@ std::string ResultSet::GetString(int column) const {
   return text ? std::string(text, std::size_t(sqlite3_column_bytes(statement_, column))) : "";
 }
 
+std::string ResultSet::GetBytes(int column) const {
+  CheckNull(column);
+  const auto* const bytes = static_cast<const char*>(sqlite3_column_blob(statement_, column));
+  return bytes ? std::string(bytes, std::size_t(sqlite3_column_bytes(statement_, column))) : "";
+}
+
 void ResultSet::CheckNull(int column) const {
   if (IsNull(column)) throw SQLiteException("attempt to fetch null column", SQLITE_ERROR);
 }
@@ -63,6 +69,17 @@ void PreparedStatement::SetLong(int index, int64_t value) {
 void PreparedStatement::SetString(int index, std::string_view value) {
   const char* const text = value.empty() ? "" : value.data();  // no pointer would be a null
   if (sqlite3_bind_text64(statement_.get(), index + 1, text, value.size(), SQLITE_TRANSIENT, SQLITE_UTF8) != SQLITE_OK)
+    fail(sqlite3_db_handle(statement_.get()), "Error binding parameter");
+}
+
+void PreparedStatement::SetBytes(int index, std::string_view value) {
+  const char* const bytes = value.empty() ? "" : value.data();
+  if (sqlite3_bind_blob64(statement_.get(), index + 1, bytes, value.size(), SQLITE_TRANSIENT) != SQLITE_OK)
+    fail(sqlite3_db_handle(statement_.get()), "Error binding parameter");
+}
+
+void PreparedStatement::SetNull(int index) {
+  if (sqlite3_bind_null(statement_.get(), index + 1) != SQLITE_OK)
     fail(sqlite3_db_handle(statement_.get()), "Error binding parameter");
 }
 
@@ -93,6 +110,13 @@ void Connection::Close() {
   database_.reset();
 }
 
+void Connection::DropSchema(const std::string& path) {
+  Close();
+  unlink(path.c_str());
+}
+
+bool Connection::Ping() { return database_ && ExecuteQuery("select 1").Next(); }
+
 void Connection::SetBusyTimeout(std::chrono::milliseconds timeout) {
   sqlite3_busy_timeout(database_.get(), int(timeout.count()));
 }
@@ -103,6 +127,12 @@ void Connection::SetAutoCommit(bool on) {
 
 void Connection::Commit() {
   if (isInTransaction()) ExecuteUpdate("COMMIT");
+}
+
+void Connection::Rollback() {
+  if (!isInTransaction()) return;
+  SetAutoCommit(true);
+  SetAutoCommit(false);
 }
 
 PreparedStatement& Connection::PrepareStatement(std::string_view sql) {

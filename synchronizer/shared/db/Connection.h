@@ -51,6 +51,7 @@ class ResultSet {
   int32_t GetInt(int column) const { return int32_t(GetLong(column)); }
   int64_t GetLong(int column) const;
   std::string GetString(int column) const;
+  std::string GetBytes(int column) const;
 
  private:
   void CheckNull(int column) const;
@@ -64,10 +65,13 @@ class PreparedStatement {
 
   void SetLong(int index, int64_t value);
   void SetString(int index, std::string_view value);
+  void SetBytes(int index, std::string_view value);  // a blob
+  void SetNull(int index);
   ResultSet ExecuteQuery() { return ResultSet(statement_.get()); }
 
   void set(int index, int64_t value) { SetLong(index, value); }
   void set(int index, std::string_view value) { SetString(index, value); }
+  void set(int index, std::nullptr_t) { SetNull(index); }
 
  private:
   struct Finalize {
@@ -81,7 +85,9 @@ class Connection {
   static Connection Connect(const std::string& path);       // NoSuchDatabaseException when there is no file
   static Connection CreateSchema(const std::string& path);  // makes file and folders that are missing
 
-  void Close();  // before its end; nothing else may be called then
+  void Close();                              // before its end; nothing but Ping may be called then
+  void DropSchema(const std::string& path);  // closes it and deletes the file
+  bool Ping();                               // false when it is closed
 
   // How long to sleep for another connection's lock before giving up: five seconds at first.
   void SetBusyTimeout(std::chrono::milliseconds timeout);
@@ -89,6 +95,7 @@ class Connection {
   // Off begins a transaction, which takes the write lock at once. On discards the one that is open.
   void SetAutoCommit(bool on);
   void Commit();
+  void Rollback();  // and begins anew
 
   // A statement is prepared once for each text and kept, so it has one result set at a time.
   PreparedStatement& PrepareStatement(std::string_view sql);

@@ -1,3 +1,5 @@
+#include <optional>
+
 #include "plugin/script/CQSProxy.h"
 #include "plugin/script/ScriptHandles.h"
 #include "tests/support/WithPlugin.h"
@@ -52,4 +54,18 @@ TEST_F(CQSTest, scriptErrorsAreRaisedWithTheirCodeAndForgotten) {
   EXPECT_EQ(codeOf([&] { evaluate("({get x() { throw new Error('no') }})")["x"].get(); }), kErrorGeneric);
   EXPECT_EQ(codeOf([&] { CQS::Val(3, context_)["x"].get(); }), kErrorGeneric);
   EXPECT_EQ(codeOf([&] { CQS::Context(nullptr); }), kErrorGeneric);
+}
+
+TEST_F(CQSTest, aContextOfOnesOwnHasOnlyTheLanguageAndEndsWithItsLastCopy) {
+  std::optional<CQS::Context> copy;
+  {
+    const CQS::Context own = CQS::Context::CreateTempContext();
+    copy = own;
+  }
+  CQS::Val value(*copy);
+  EXPECT_TRUE(QSHFT::evaluate(*copy, "[1, 2].length + typeof app", value.get()));
+  EXPECT_EQ(value.text().utf8(), "2undefined");
+  const QSContext ended = *copy;
+  copy.reset();
+  EXPECT_NE(codeOf([&] { QSHFT::evaluate(ended, "1", value.get()); }), 0);
 }

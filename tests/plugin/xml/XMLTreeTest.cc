@@ -122,6 +122,26 @@ TEST_F(XMLTreeTest, aHandlerSeesTheNamespacesInForceAndMayThrow) {
   EXPECT_EQ(reader.seen, "urn:x:a(urn:x) b() urn:xy:c(urn:x) ");
 }
 
+TEST_F(XMLTreeTest, anExternalEntityIsReadByAParserThatKnowsTheNamespacesRoundIt) {
+  struct Reader : CXMLParser {
+    using CXMLParser::CXMLParser;
+    void startElementHandler(const char* name, const char**) override {
+      seen += std::to_string(getCurrentLineNumber()) + std::string(unqualify(normalizeQName(name), "q")) + " ";
+    }
+    int externalEntityRefHandler(const char* context, const char*, const char*, const char*) override {
+      constexpr std::string_view kEntity = "<q:b/>\n<c/>";
+      Reader inner(*this, context, nullptr);
+      std::ranges::copy(kEntity, static_cast<char*>(inner.getBuffer(int(kEntity.size()))));
+      const bool isRead = inner.parseBuffer(int(kEntity.size()), true);
+      seen += inner.seen + qualify("d") + " " + qualify("q:d") + " ";
+      return isRead;
+    }
+    std::string seen;
+  } reader(nullptr, 0);
+  EXPECT_TRUE(reader.parse("<!DOCTYPE a [<!ENTITY e SYSTEM 'e'>]><a xmlns='urn:x' xmlns:q='urn:y'>&e;</a>", true));
+  EXPECT_EQ(reader.seen, "1urn:x:a 1b 2urn:x:c urn:x:d urn:y:d ");
+}
+
 TEST_F(XMLTreeTest, theWriterChoosesPrefixesAndEscapesWhatIsMarked) {
   CAgg tree;
   CXMLElement root(tree);

@@ -55,4 +55,31 @@ TEST(DatabaseTest, thoseWhoComeTogetherMakeOneAndALockCountsOnlyWhenReleased) {
   EXPECT_FALSE(Database::GetConnection().ExecuteQuery("select 1 from resources where state=?", kCreate).Next());
 }
 
+TEST(DatabaseTest, aBlobKeepsItsZerosAndARollbackBeginsAnew) {
+  const SynchronizerHome home;
+  const std::string path = Database::GetSchemaName(), blob("a\0b", 3);
+  Connection connection = Connection::CreateSchema(path);
+  connection.ExecuteUpdate("create table pairs(first, second)");
+  PreparedStatement& insert = connection.PrepareStatement("insert into pairs values(?, ?)");
+  insert.SetBytes(0, blob);
+  insert.SetNull(1);
+  EXPECT_FALSE(insert.ExecuteQuery().Next());
+
+  connection.SetAutoCommit(false);
+  for (int round = 0; round < 2; ++round) {
+    connection.ExecuteUpdate("delete from pairs");
+    connection.Rollback();
+  }
+  {
+    ResultSet row = connection.ExecuteQuery("select first, second from pairs");
+    ASSERT_TRUE(row.Next());
+    EXPECT_EQ(row.GetBytes(0), blob);
+    EXPECT_TRUE(row.IsNull(1));
+  }
+  EXPECT_TRUE(connection.Ping());
+  connection.DropSchema(path);
+  EXPECT_FALSE(connection.Ping());
+  EXPECT_FALSE(std::filesystem::exists(path));
+}
+
 }  // namespace

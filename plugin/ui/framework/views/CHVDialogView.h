@@ -24,6 +24,7 @@ class CHVDialogView {
 
   virtual HVView GetViewByID(uint32_t id) const;
   void SetHVWindow(HVWindow window);  // destroys the former one
+  void SetMainHVView(HVView view) { HavrView::setWindowMainView(window_, view); }
   HVWindow GetHVWindow() const { return window_; }
 
  protected:

@@ -107,6 +107,10 @@ TEST(EStr, ComparesCharactersAcrossEncodings) {
   EXPECT_LT(EStrCmpStrict(&narrow, &wide), 0);
   EXPECT_GT(EStrCmp(&narrow, &upper), 0);
   EXPECT_EQ(EStrICmp(&wide, &upper), 0);
+
+  const _EStrRec japanese = utf16(u"\x3042"), latin = utf16(u"zoo");
+  EXPECT_LT(EStrLexicalCmp(&latin, &japanese, kPDFDoc), 0);
+  EXPECT_GT(EStrLexicalCmp(&latin, &upper, kPDFDoc), 0);
 }
 
 TEST(EStr, FindsWholeCharacters) {

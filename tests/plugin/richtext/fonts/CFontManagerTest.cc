@@ -63,6 +63,16 @@ TEST_F(CFontManagerTest, GivesEachRunAFontOfTheDocument) {
   }
 }
 
+TEST_F(CFontManagerTest, ARunTakesNoFontThatWasFoundForAnotherLook) {
+  CRichTextRun bold(run("a", "Liberation Sans", 700), 0, store_), plain(run("a", "Liberation Sans"), 0, store_);
+  CSSFontData data(store_);
+  data.setPropsFromRichTextRun(bold);
+  CFontManager::GetOrCreateMatchingFont(data, false, false);
+  EXPECT_FALSE(plain.setFontFromCSSData(data));
+  EXPECT_TRUE(bold.setFontFromCSSData(data));
+  EXPECT_STREQ(Core::atomText(bold.getFont()), "LiberationSans-Bold");
+}
+
 TEST_F(CFontManagerTest, MakesAFontAnewThatTheDocumentLost) {
   const HSAtom name = atom("LiberationSans");
   for (const bool isLost : {false, false, true}) {

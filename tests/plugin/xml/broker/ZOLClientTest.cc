@@ -8,6 +8,9 @@ namespace {
 
 using namespace ZOL_T_NMT;
 
+#define GREETINGS(X) X(Greet, "GreetProc", int())
+ZOL_INTERFACE(Greetings, GREETINGS, "Greetings");
+
 void unloadAll() {
   UnloadXML();
   ZOLClientTerminate();
@@ -66,6 +69,22 @@ TEST_F(ZOLClientTest, whoStartedEndsWhenTheNextOneFails) {
             "+c+b-c-b"
             "+c+b+a"
             "-c-b-a");
+}
+
+TEST_F(ZOLClientTest, othersFindTheEngineAndWhatWeOfferUntilItIsTakenBack) {
+  ASSERT_TRUE(LazyLoadXML());
+  const auto* const engine = _t_ZTXE8ExpatInterface::kName;
+  EXPECT_TRUE(ZOLQueryProcAddress(engine, "ExpatMemMalloc", "TXE8Expat_ExpatMemMalloc"));
+  CTXE8_ExpatVersionRec version{};
+  EXPECT_TRUE(CTXE8_ExpatGetVersion(version));
+  EXPECT_EQ(std::tuple(version.major, version.minor, version.build), std::tuple(3u, 3u, 208u));
+
+  const Greetings offered{[] { return 7; }};
+  EXPECT_TRUE(ZOLRegisterProcTable(offered));
+  EXPECT_FALSE(ZOLRegisterProcTable(offered)) << "the name is taken";
+  EXPECT_EQ(TZOLInterfaceClient<Greetings>::Procs().Greet(), 7);
+  ZOLUnregisterInterface(Greetings::kName);
+  EXPECT_THROW(TZOLInterfaceClient<Greetings>::Procs(), CZOLError);
 }
 
 TEST_F(ZOLClientTest, errorsKeepKindAndTextOnTheWayThroughTheBroker) {
