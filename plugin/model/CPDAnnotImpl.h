@@ -126,7 +126,8 @@ class CPDAnnotImpl {
   virtual bool canCopy() { return true; }
 
   // --- Pages -------------------------------------------------------------------------------------
-  // Takes it off its present page; a number that does not exist means no page. True when it came onto another page.
+  // Takes it off its present page; a negative number means no page. One behind the last page changes nothing. True when
+  // it came onto another page.
   bool addToPage(int32_t page);
   void removeFromPage();
   int32_t getPage() const;  // -1 on no page

@@ -77,13 +77,6 @@ HSFixedRect RectAsRead(const CPDAnnot& annot, const HSFixedRect& rect) {
   return HFFixedRectRotate(rect, -rotation);
 }
 
-int32_t HSTimeRecCmp(const HSTimeRec& a, const HSTimeRec& b) {
-  for (auto field : {&HSTimeRec::year, &HSTimeRec::month, &HSTimeRec::date, &HSTimeRec::hour, &HSTimeRec::minute,
-                     &HSTimeRec::second, &HSTimeRec::millisecond})
-    if (a.*field != b.*field) return a.*field - b.*field;
-  return 0;
-}
-
 std::strong_ordering CPDAnnotLess::compareByKey(Subject& a, Subject& b) const {
   switch (key_) {
     case kSortByPage:

@@ -57,6 +57,3 @@ class CPDAnnotLess {
 
 // A rectangle on the page of the comment, as it lies on the screen when the page is turned.
 HSFixedRect RectAsRead(const CPDAnnot& annot, const HSFixedRect& rect);
-
-// Negative, 0 or positive, as the first is earlier, the same or later. Zones do not count.
-int32_t HSTimeRecCmp(const HSTimeRec& a, const HSTimeRec& b);

@@ -65,7 +65,6 @@ HSFixedRect boxOf(MoxObj pageDictionary) {
 struct Source {
   PDPage page;  // may be null
   MoxObj dictionary;
-  bool ignoreLayer = false;
 };
 
 HSFixedRect paperOf(const Source& source) {
@@ -116,7 +115,7 @@ MoxObj formOf(MoxDoc target, const Source& source, const HFPDFormOptions& option
   if (!HasPermmissionToBeSourceForMoxAppearance(PDModel::documentFromObjectStore(sourceDocument))) return MoxObj();
 
   const bool flattens = options.flattenAnnotations && source.page;
-  const Annotations annotations = flattens ? annotationsToFlatten(source.page, source.ignoreLayer) : Annotations();
+  const Annotations annotations = flattens ? annotationsToFlatten(source.page, false) : Annotations();
   const HSFixedRect box = options.box   ? *options.box
                           : source.page ? boxAround(source.page, annotations)
                                         : boxOf(source.dictionary);

@@ -35,8 +35,7 @@ CEStr textOf(const CAgg& value) {
   return value.toEStr();
 }
 
-// The type of a value; empty for a kind without one. For a map it is what its author says, and may be
-// Answers the type of the value, such as "xsd:string".
+// The type of a value, such as "xsd:string"; empty for a kind without one. For a map it is what its author says.
 CEStr getSOAPType(const CAgg& value) {
   switch (value.getType()) {
     case CAgg::kEStr:
