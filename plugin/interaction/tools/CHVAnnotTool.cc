@@ -44,14 +44,18 @@ bool CHVAnnotTool::shouldDeferAdjustCursorToAnnot(HVPageView pageView, int32_t x
 
 // --- Making a comment --------------------------------------------------------------------------------------
 
-CPDAnnot* CHVAnnotTool::newAnnot(HVPageView pageView, CAgg params, uint32_t trace) {
+CPDAnnot* CHVAnnotTool::addComment(HVDoc document, CAgg params, uint32_t trace) {
   params[type_K] = getAnnotSubtypeForTool();
   params[intent_K] = getAnnotIntentForTool();
-  if (!params.has(page_K)) params[page_K] = HavrView::pageNumberOfPageView(pageView);
   if (getDriver() != kNoAtom) params[exdata_K].toHSAtomMap()[Subtype_K] = getDriver();
-  const HVDoc document = HavrView::documentOfPageView(pageView);
   const CHSText subject = getSubject();
-  CPDAnnot* const annot = HVAddCommentWith(document, std::move(params), trace, &subject);
+  return HVAddCommentWith(document, std::move(params), trace, &subject);
+}
+
+CPDAnnot* CHVAnnotTool::newAnnot(HVPageView pageView, CAgg params, uint32_t trace) {
+  if (!params.has(page_K)) params[page_K] = HavrView::pageNumberOfPageView(pageView);
+  const HVDoc document = HavrView::documentOfPageView(pageView);
+  CPDAnnot* const annot = addComment(document, std::move(params), trace);
   if (annot) {
     maybeOpenPopup(document, annot);
     if (isInDoClick()) maybePersistThisTool();

@@ -41,6 +41,8 @@ class CHVAnnotTool : public CHVTool {
   // Makes a comment of the tool's kind, with its driver and subject, on the current page unless the properties name
   // another. Then come maybeOpenPopup and, inside a click, maybePersistThisTool. Null when the document forbids it.
   CPDAnnot* newAnnot(HVPageView pageView, CAgg params, uint32_t trace = kUserEdit);
+  // The same without page, pop-up and end of the click: for a tool that makes several at once.
+  CPDAnnot* addComment(HVDoc document, CAgg params, uint32_t trace = kUserEdit);
   void maybeOpenPopup(HVDoc document, CPDAnnot* annot);
   // A new comment there with that text, for whoever pastes while the tool is chosen. False: it makes none of a text.
   virtual bool pasteText(HVPageView pageView, CHVPoint point, const CAgg& runs) { return false; }

@@ -9,7 +9,6 @@
 #include "plugin/platform/unix/Cursors.h"
 #include "plugin/tools/text/EditingMarks.h"
 #include "plugin/tools/text/TextCommands.h"
-#include "plugin/ui/comments/NewComments.h"
 #include "plugin/viewer/HFHVSelection.h"
 #include "plugin/viewer/PDTextSelectParams.h"
 
@@ -47,17 +46,12 @@ void CHVTextMarkupTool::createFromTextSelect(HVDoc document, PDTextSelect select
   const int32_t current = HavrView::pageNumberOfPageView(HavrView::pageViewOf(document));
   const int32_t pageOfNote = pageOf(
       *std::ranges::min_element(records, {}, [&](const CAgg& record) { return std::abs(pageOf(record) - current); }));
-  const HSAtom subtype = getAnnotSubtypeForTool(), intent = getAnnotIntentForTool();
-  const CHSText subject = getSubject();
   CPDAnnot* noted = nullptr;
   const CPDUndoableBlock block(model);
   for (CAgg& record : records) {
-    record[type_K] = subtype;
-    record[intent_K] = intent;
-    if (getDriver() != kNoAtom) record[exdata_K][Subtype_K] = getDriver();
     const bool mayShowNote = pageOf(record) == pageOfNote;
     if (!mayShowNote) record[popupOpen_K] = false;
-    CPDAnnot* const mark = HVAddCommentWith(document, std::move(record), kUserEdit, &subject);
+    CPDAnnot* const mark = addComment(document, std::move(record));
     if (mayShowNote) noted = mark;
   }
   if (!noted) return;
