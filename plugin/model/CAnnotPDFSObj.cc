@@ -67,9 +67,7 @@ class CAnnotPDFSObj : CPDAnnotFactoryObserver, CPDAnnotObserver, CPDAnnotFilterO
   // Answers null for a comment that was deleted since the page was listed.
   CPDAnnot* at(int32_t page, int32_t index) {
     if (page != listedPage_) list(page);
-    return index >= 0 && std::size_t(index) < listed_.size()
-               ? gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kOnlyKnown, listed_[std::size_t(index)])
-               : nullptr;
+    return index >= 0 && std::size_t(index) < listed_.size() ? knownComment(listed_[std::size_t(index)]) : nullptr;
   }
 
   // --- What makes texts that were read before out of date

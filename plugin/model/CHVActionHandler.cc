@@ -96,8 +96,7 @@ std::vector<CPDAnnot*> CHVActionHandler::getStates(const CPDAnnot* annot) {
   const auto addReplies = [&](PDAnnot replyee) {
     const int32_t count = CoreTool::replyCount(page, replyee);
     for (int32_t i = 0; i < count; i++) {
-      CPDAnnot* const note =
-          gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kAnyPage, CoreTool::replyAtIndex(page, replyee, i));
+      CPDAnnot* const note = commentOf(CoreTool::replyAtIndex(page, replyee, i));
       if (!note || !seen.insert(note).second) continue;
       const CAgg params = note->getParams({state_K, stateModel_K, modDate_K, name_K});
       if (isStateNote(*note, params))

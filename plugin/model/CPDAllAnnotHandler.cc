@@ -35,9 +35,6 @@ std::vector<std::unique_ptr<CPDMqAnnotHandler>> handlers;
 
 CPDMqAnnotHandler& ownerOf(PDAnnotHandler* record) { return *static_cast<CPDMqAnnotHandler*>(record->owner); }
 
-CPDAnnot* knownHandle(PDAnnot annot) { return gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kOnlyKnown, annot); }
-CPDAnnot* handleOf(PDAnnot annot) { return gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kAnyPage, annot); }
-
 HSAtom getType(PDAnnotHandler* self) { return ownerOf(self).subtype; }
 
 // --- Lists of comments --------------------------------------------------------------------------------------
@@ -49,7 +46,7 @@ struct Info : PDAnnotInfo {
 };
 
 PDAnnotInfo* getInfo(PDAnnotHandler* self, PDAnnot annotation, PDPage) {
-  CPDAnnot* const annot = handleOf(annotation);
+  CPDAnnot* const annot = commentOf(annotation);
   if (!annot) return nullptr;
   const CAgg params = annot->getParams({author_K, contents_K, modDate_K});
   auto info = std::make_unique<Info>();
@@ -70,7 +67,7 @@ PDAnnotInfo* getInfo(PDAnnotHandler* self, PDAnnot annotation, PDPage) {
 void deleteInfo(PDAnnotHandler*, PDAnnotInfo* info) { delete static_cast<Info*>(info); }
 
 void getHeelPoint(PDAnnotHandler*, PDAnnot annotation, HSFixedPoint* point) {
-  if (CPDAnnot* const annot = knownHandle(annotation)) *point = annot->getPopupHeelPoint(true);
+  if (CPDAnnot* const annot = knownComment(annotation)) *point = annot->getPopupHeelPoint(true);
 }
 
 bool willPrint(PDAnnotHandler* self, PDAnnot annotation) {
@@ -97,7 +94,7 @@ void nameSourceFile(PDAnnot source, MoxDoc exported) {
 }
 
 bool willExport(PDAnnotHandler*, PDAnnot source, PDAnnot copy) {
-  CPDAnnot* const annot = knownHandle(source);
+  CPDAnnot* const annot = knownComment(source);
   if (annot && !gbIgnoreFiltration && !gCPDAnnotFilter->should(CPDFilterCategory::kFilterExport, annot)) return false;
   const MoxObj dictionary = PDModel::annotationObject(copy);
   guarded([&] { nameSourceFile(source, Mox::documentOfObject(dictionary)); });
@@ -109,7 +106,7 @@ bool willExport(PDAnnotHandler*, PDAnnot source, PDAnnot copy) {
 
 // Whether the incoming comment is older than the version that the document has: that one stays.
 bool isOutdated(PDDoc document, int32_t page, const CEStr& name, PDAnnot incoming) {
-  CPDAnnot* const present = handleOf(CPDAnnotMgr::fromName(document, page, name));
+  CPDAnnot* const present = commentOf(CPDAnnotMgr::fromName(document, page, name));
   if (present && gIsOutdatedInReview)
     if (const std::optional<bool> isKnown = gIsOutdatedInReview(present->getAnnot(), incoming)) return *isKnown;
   HSTimeRec date;
@@ -139,7 +136,7 @@ constexpr int32_t kErrorNotPermitted = 0x40030028;
 bool canCopy(PDAnnotHandler*, PDPage, PDAnnot annotation) {
   bool can = false;  // also when the document cannot be asked
   guarded([&] {
-    const CPDAnnot* const annot = handleOf(annotation);
+    const CPDAnnot* const annot = commentOf(annotation);
     can = annot && CopiedComment::isPossible(*annot);
   });
   return can;
@@ -147,7 +144,7 @@ bool canCopy(PDAnnotHandler*, PDPage, PDAnnot annotation) {
 
 void* copy(PDAnnotHandler* self, PDPage page, PDAnnot annotation) {
   if (!canCopy(self, page, annotation)) raiseHostError(kErrorNotPermitted);
-  return new CopiedComment(*handleOf(annotation));
+  return new CopiedComment(*commentOf(annotation));
 }
 
 void destroyData(PDAnnotHandler*, void* data) { delete static_cast<CopiedComment*>(data); }

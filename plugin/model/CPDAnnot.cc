@@ -205,7 +205,7 @@ CPDAnnot* CPDAnnot::getTopLevelReplyParent() {
 
 CPDAnnot* CPDAnnot::getReferencedAnnot() const {
   const PDAnnot replyee = impl_->getReplyee();
-  return replyee ? gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kOnlyKnown, replyee) : nullptr;
+  return replyee ? knownComment(replyee) : nullptr;
 }
 
 // Until the file is saved, a reply still names a comment that was deleted.
@@ -244,7 +244,7 @@ void CPDAnnot::destroy(bool undoable) {
     const Change change(*this, changed);
     if (!guarded([this] { impl_->removeFromPage(); })) error = Core::errorCode();
     for (const PDAnnot state : states)
-      if (CPDAnnot* const note = gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kOnlyKnown, state)) note->destroy(true);
+      if (CPDAnnot* const note = knownComment(state)) note->destroy(true);
   }
   gCPDAnnotFactory->drop(this);
   if (error != 0) raiseHostError(error);

@@ -184,6 +184,13 @@ class CPDAnnotFactory {
 
 extern CPDAnnotFactory* gCPDAnnotFactory;  // from PDAnnotInit to PDAnnotTerm
 
+// The comment of an annotation on any page; null for a subtype without a model, and for one that is gone.
+inline CPDAnnot* commentOf(PDAnnot annot) { return gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kAnyPage, annot); }
+// The same, but null while nobody has asked for its handle.
+inline CPDAnnot* knownComment(PDAnnot annot) {
+  return gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kOnlyKnown, annot);
+}
+
 void PDAnnotInit();
 void PDAnnotTerm();
 

@@ -136,8 +136,7 @@ bool CPDAnnotFilter::should(FilterCategory category, CPDAnnot* annot) const {
 
 bool CPDAnnotFilter::should(FilterCategory category, PDAnnot annot) const {
   if (category == kFilterAll) return true;
-  if (CPDAnnot* const handle = gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kOnlyKnown, annot))
-    return should(category, handle);
+  if (CPDAnnot* const handle = knownComment(annot)) return should(category, handle);
   if (category != kFilterModify) return true;
   bool permitted = false;  // also when the document cannot be asked
   guarded([&] {

@@ -23,7 +23,7 @@ PDAnnot CPDAnnotID::getPDAnnot() const {
 
 CPDAnnot* CPDAnnotID::getCPDAnnot() const {
   const PDAnnot annot = getPDAnnot();
-  return gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kAnyPage, annot);
+  return commentOf(annot);
 }
 
 bool operator==(const CPDAnnotID& a, const CPDAnnotID& b) {

@@ -85,7 +85,7 @@ void CPDAnnotImpl::doInMovementLayoutBasedOnIcon(CLayout& layout, double dx, dou
   const MoxObj form = icons.getIcon(PDModel::objectStore(GetScratchPDDoc(true)), name, kGhost);
 
   // The icon keeps upright, so on a turned page it hangs from another corner of the rectangle.
-  const CPDAnnot* const handle = gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kOnlyKnown, annot_);
+  const CPDAnnot* const handle = knownComment(annot_);
   const CFPRect rect = handle ? handle->getParam(rect_K).toCFPRect() : getRect();
   const int16_t rotation = getPageRotation();
   const double width = size->width * scale, height = size->height * scale;

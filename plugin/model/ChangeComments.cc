@@ -16,7 +16,7 @@ bool changeAll(PDDoc document, const std::vector<PDAnnot>& comments, const std::
                           : CPDUndoableBlock(document);
   for (std::size_t i = 0; i < comments.size(); ++i) {
     if (!goesOn(i)) return false;
-    if (CPDAnnot* const annot = gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kOnlyKnown, comments[i])) change(*annot);
+    if (CPDAnnot* const annot = knownComment(comments[i])) change(*annot);
   }
   return true;
 }

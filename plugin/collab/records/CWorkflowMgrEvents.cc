@@ -174,7 +174,7 @@ void CWorkflowMgr::willImportAnnots(PDDoc document) {
 }
 
 std::optional<bool> CWorkflowMgr::isOutdatedInReview(PDAnnot present, PDAnnot incoming) {
-  const CPDAnnot* const comment = gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kOnlyKnown, present);
+  const CPDAnnot* const comment = knownComment(present);
   const auto answer = sm_self->answers_.find(CPDDoc(present));
   return comment && answer != sm_self->answers_.end() ? answer->second.isOutdated(*comment, incoming) : std::nullopt;
 }

@@ -65,7 +65,6 @@ bool HVDocSharedReviewTakeOwnership(HVDoc document, const std::vector<CPDAnnot*>
   const CEStr author = HVDocSharedReviewGetIdentity(), loginName = IdentityText(kLoginName);
   const CPDUndoableBlock step(HavrView::modelDocumentOf(document));
   for (const PDAnnot annot : asked)
-    if (CPDAnnot* comment = gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kOnlyKnown, annot))
-      makeOwn(*comment, author, loginName);
+    if (CPDAnnot* comment = knownComment(annot)) makeOwn(*comment, author, loginName);
   return true;
 }

@@ -56,7 +56,6 @@ Keyed<CPDAnnot*> commentsUnderReview(PDDoc document) {
 }
 
 // The handle of the comment; null once it is deleted, which a store's script or an observer may do at any time.
-CPDAnnot* handleOf(PDAnnot annot) { return gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kOnlyKnown, annot); }
 
 // Documents that did not get what their stores have. Own comments that they lack were not deleted there.
 std::set<PDDoc> gIncomplete;
@@ -200,13 +199,13 @@ CAnnotStore::Changes CAnnotStore::changesFrom(CAnnotEnum& stored, bool sends) {
 bool CAnnotStore::apply(Changes& changes) {
   if (!complete(changes.created) || !complete(changes.newer)) return false;
   for (PDAnnot removed : changes.removed)
-    if (CPDAnnot* annot = handleOf(removed)) RemoveDeletedComment(*annot);
+    if (CPDAnnot* annot = knownComment(removed)) RemoveDeletedComment(*annot);
 
   makeAtomKeyed(changes.created);
   AddReceivedComments(document_, changes.created);
 
   makeAtomKeyed(changes.newer);
   for (std::size_t i = 0; i < std::min(changes.outdated.size(), changes.newer.size()); ++i)
-    if (CPDAnnot* annot = handleOf(changes.outdated[i])) RefreshReceivedComment(*annot, changes.newer[i]);
+    if (CPDAnnot* annot = knownComment(changes.outdated[i])) RefreshReceivedComment(*annot, changes.newer[i]);
   return true;
 }

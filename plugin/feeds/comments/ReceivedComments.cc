@@ -56,8 +56,6 @@ bool isNameTaken(PDDoc document, const CAgg& record) {
   return !name.isEmpty() && CPDAnnotMgr::nameExists(document, record[page_K].toHSInt32(), name);
 }
 
-CPDAnnot* handleOf(PDAnnot annot) { return gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kOnlyKnown, annot); }
-
 }  // namespace
 
 bool CanMakeComment(const CAgg& record, int32_t pageCount) {
@@ -83,11 +81,11 @@ std::vector<CPDAnnot*> AddReceivedComments(PDDoc document, const CAgg::Vector& r
     });
   }
   for (const auto& [annot, record] : made)
-    if (CPDAnnot* comment = handleOf(annot)) finish(*comment, *record);
+    if (CPDAnnot* comment = knownComment(annot)) finish(*comment, *record);
 
   std::vector<CPDAnnot*> comments;
   for (const auto& [annot, record] : made)
-    if (CPDAnnot* comment = handleOf(annot)) comments.push_back(comment);
+    if (CPDAnnot* comment = knownComment(annot)) comments.push_back(comment);
   return comments;
 }
 
@@ -99,7 +97,7 @@ void RefreshReceivedComment(CPDAnnot& comment, const CAgg& record) {
   HVUndoForgets(comment);
   guarded([&] {
     comment.setParams(std::move(changes), kNoTrace);
-    if (CPDAnnot* refreshed = handleOf(annot)) finish(*refreshed, record);
+    if (CPDAnnot* refreshed = knownComment(annot)) finish(*refreshed, record);
   });
 }
 

@@ -32,7 +32,7 @@ void OnDidAddToSelection(HVDoc document, HSAtom type, void*, void* added, void*)
 void OnDidRemoveFromSelection(HVDoc, HSAtom type, void*, void* removed, void*) {
   if (type != Authoring_K) return;
   for (const PDAnnot annotation : pdAnnotsOfSelectionData(removed))
-    if (const CPDAnnot* annot = Handler::commentOf(annotation)) Handler::clearSelectionVisual(*annot);
+    if (const CPDAnnot* annot = commentOf(annotation)) Handler::clearSelectionVisual(*annot);
 }
 
 void OnWillClearSelection(HVDoc document, HSAtom, void*, void*) { Handler::clearAllSelectionVisuals(document); }
@@ -71,7 +71,7 @@ void CMarqelAuthoringHandler::GetEditTypes(HSCabinet subtypes) {
 
 uint32_t CMarqelAuthoringHandler::GetEditOps(HVDoc document, PDAnnot annotation, HSAtom) {
   const Handler* const handler = Handler::fromAnnot(annotation);
-  CPDAnnot* const annot = Handler::commentOf(annotation);
+  CPDAnnot* const annot = commentOf(annotation);
   if (!handler || !annot) return 0;
   uint32_t operations = handler->getHVAuthoringEditOps();
   if (!gCHVReviewRules->should(document, CPDFilterCategory::kFilterModify, annot)) operations &= ~kEditOpsThatChange;
@@ -81,14 +81,14 @@ uint32_t CMarqelAuthoringHandler::GetEditOps(HVDoc document, PDAnnot annotation,
 
 // True means, too, that the annotation has a handler and a model.
 bool CMarqelAuthoringHandler::allows(PDAnnot annotation, HVEditOps operation) {
-  const CPDAnnot* const annot = Handler::commentOf(annotation);
+  const CPDAnnot* const annot = commentOf(annotation);
   return annot && GetEditOps(HavrView::documentShowing(annot->getDoc()), annotation, kNoAtom) & operation;
 }
 
 bool CMarqelAuthoringHandler::Move(PDAnnot annot, HVPageView, const HSFixedRect* rect) {
   if (!allows(annot, kEditOpMove)) return false;
   const HVRepeatableChange change({rect_K});  // an arrow key that is held
-  CPDAnnot& comment = *Handler::commentOf(annot);
+  CPDAnnot& comment = *commentOf(annot);
   const CFPPoint from = comment.getParam(rect_K).toCFPRect().center(), to = CFPRect::fromFixed(*rect).center();
   MoveComment(comment, comment.getPage(), from, to);
   return true;
@@ -104,7 +104,7 @@ bool CMarqelAuthoringHandler::Delete(PDAnnot annot, HVPageView pageView) {
 }
 
 bool CMarqelAuthoringHandler::GetRect(PDAnnot annotation, HSFixedRect* rect, double* angle) {
-  const CPDAnnot* const annot = Handler::commentOf(annotation);
+  const CPDAnnot* const annot = commentOf(annotation);
   if (!annot) return false;
   const auto [unturned, degrees] = annot->getRectRotatePair();
   *rect = unturned;
@@ -117,19 +117,19 @@ bool CMarqelAuthoringHandler::SetRect(PDAnnot annot, const HSFixedRect* rect, do
   if (!allows(annot, kEditOpMove) || !std::isfinite(angle)) return false;
   const HVRepeatableChange change({rect_K, width_K});
   const double degrees = std::fmod(angle / kRadiansPerDegree + std::copysign(1e-9, angle), 360);
-  Handler::commentOf(annot)->setRectRotatePair({*rect, int16_t(degrees)});
+  commentOf(annot)->setRectRotatePair({*rect, int16_t(degrees)});
   return true;
 }
 
 // --- The clipboard ---------------------------------------------------------------------------------
 
 bool CMarqelAuthoringHandler::CanCopy(HVPageView, PDPage, PDAnnot annotation) {
-  const CPDAnnot* const annot = Handler::commentOf(annotation);
+  const CPDAnnot* const annot = commentOf(annotation);
   return annot && CopiedComment::isPossible(*annot);
 }
 
 void* CMarqelAuthoringHandler::Copy(HVPageView pageView, PDPage page, PDAnnot annot) {
-  return CanCopy(pageView, page, annot) ? new CopiedComment(*Handler::commentOf(annot)) : nullptr;
+  return CanCopy(pageView, page, annot) ? new CopiedComment(*commentOf(annot)) : nullptr;
 }
 
 void CMarqelAuthoringHandler::DestroyCopyPasteData(void* data) { delete static_cast<CopiedComment*>(data); }

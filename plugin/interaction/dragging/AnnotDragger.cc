@@ -145,7 +145,7 @@ void AnnotDragger::layOutGhost(CLayout& layout, int32_t turn) const {
   HFFixedMatrixTranslate(matrix, start.h, start.v);
   if (turn != 0) layout.concatMatrix(matrix);
   for (const PDAnnot annotation : annots_) {
-    const CPDAnnot* const annot = CHVAnnotAnnotHandler::commentOf(annotation);
+    const CPDAnnot* const annot = commentOf(annotation);
     if (const std::optional<double> scale = annot ? ghostScale(pageView_, *annot) : std::nullopt)
       annot->doInMovementLayout(layout, 0, 0, *scale);
   }
@@ -154,8 +154,7 @@ void AnnotDragger::layOutGhost(CLayout& layout, int32_t turn) const {
 void AnnotDragger::moveAnnots(const Target& target) {
   // Moving one comment can end the handle of another: each is looked up when its turn comes.
   const auto move = [&](PDAnnot annotation) {
-    if (CPDAnnot* const annot = CHVAnnotAnnotHandler::commentOf(annotation))
-      MoveComment(*annot, target.page, start_, target.place);
+    if (CPDAnnot* const annot = commentOf(annotation)) MoveComment(*annot, target.page, start_, target.place);
   };
   if (annots_.size() == 1) return move(annots_.front());
 

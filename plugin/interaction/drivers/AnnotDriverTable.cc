@@ -56,7 +56,7 @@ void CommentRegisterAnnotDriver(HSAtom driver, const CommentAnnotDriver* procedu
 void CommentUnregisterAnnotDriver(HSAtom driver) { gDriverHandlers.erase(driver); }
 
 void CommentSetExtData(PDAnnot annotation, HSCabinet cabinet) {
-  CPDAnnot* const annot = gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kAnyPage, annotation);
+  CPDAnnot* const annot = commentOf(annotation);
   if (!annot) return;
   CAgg data = cabinet ? HSCabToCAggWithAtomMap(cabinet) : CAgg::HSAtomMap();
   if (data.has(Subtype_K)) data[Subtype_K].toHSAtom();
@@ -70,7 +70,7 @@ const CommentAnnotDriver* DriverGetHandlerData(HSAtom driver) {
 
 HSAtom DriverGetPDAnnotDriverType(PDAnnot annotation) {
   if (!PDModel::isAnnotationValid(annotation)) return kNoAtom;
-  const CPDAnnot* const annot = gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kAnyPage, annotation);
+  const CPDAnnot* const annot = commentOf(annotation);
   return annot ? annot->getDriver() : kNoAtom;
 }
 

@@ -32,10 +32,6 @@ CHVAnnotAnnotHandler* CHVAnnotAnnotHandler::fromAnnot(PDAnnot annot) {
   return dynamic_cast<CHVAnnotAnnotHandler*>(CHVAnnotHandler::fromAnnot(annot));
 }
 
-CPDAnnot* CHVAnnotAnnotHandler::commentOf(PDAnnot annot) {
-  return gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kAnyPage, annot);
-}
-
 bool CHVAnnotAnnotHandler::mayChange(CPDAnnot& annot) {
   return IsWithinReach(annot.getAnnot()) &&
          gCHVReviewRules->should(HavrView::documentShowing(annot.getDoc()), CPDFilterCategory::kFilterModify, &annot);

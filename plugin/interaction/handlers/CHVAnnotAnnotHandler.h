@@ -16,7 +16,7 @@
 #include "host/api/viewer/CommentsOnPage.h"
 #include "plugin/interaction/handlers/CHVAnnotHandler.h"
 #include "plugin/interaction/handlers/CHVDragHandle.h"
-#include "plugin/model/CPDAnnot.h"
+#include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/CPDAnnotID.h"
 #include "plugin/ui/comments/AnnotConstrain.h"
 #include "plugin/ui/comments/StateMenus.h"
@@ -56,9 +56,8 @@ class CHVAnnotAnnotHandler : public CHVAnnotHandler, public CPDAnnotObserver {
 
   static CHVAnnotAnnotHandler* fromSubtype(HSAtom subtype);  // null when there is none of ours
   static CHVAnnotAnnotHandler* fromAnnot(PDAnnot annot);
-  static CPDAnnot* commentOf(PDAnnot annot);  // null for a subtype without a model, and for one that is gone
-  static bool mayChange(CPDAnnot& annot);     // by its lock, its document and its review
-  static bool mayReshape(CPDAnnot& annot);    // or move it: not when it has too many points
+  static bool mayChange(CPDAnnot& annot);   // by its lock, its document and its review
+  static bool mayReshape(CPDAnnot& annot);  // or move it: not when it has too many points
 
   // --- What a kind of comment can do -------------------------------------------------------------
   uint32_t getFlags(PDAnnot annot) override;

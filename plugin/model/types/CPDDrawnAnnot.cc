@@ -72,8 +72,7 @@ HSAtom CPDDrawnAnnot::getBlendMode() const {
 }
 
 CAgg CPDDrawnAnnot::getShownParams(std::initializer_list<HSAtom> keys) {
-  if (const CPDAnnot* handle = gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kOnlyKnown, getAnnot()))
-    return handle->getParams(keys);
+  if (const CPDAnnot* handle = knownComment(getAnnot())) return handle->getParams(keys);
   CPDParamsRequest request(keys);
   getParams(request);
   return std::move(request).takeParams();

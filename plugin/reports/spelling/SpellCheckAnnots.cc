@@ -25,8 +25,6 @@
 
 namespace {
 
-CPDAnnot* handleOf(PDAnnot annot) { return gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kOnlyKnown, annot); }
-
 bool isEditable(HVDoc document) {
   return HavrView::documentIsLive(document) && HavrView::documentPermits(document, kPermAnnotations, kPermModify);
 }
@@ -119,7 +117,7 @@ class SpellCheckData {
     page_ = record_.page;
     record_.flags &= ~kSpellStartOver;
     while (!waiting_.empty()) {
-      CPDAnnot* const annot = handleOf(waiting_.front());
+      CPDAnnot* const annot = knownComment(waiting_.front());
       waiting_.pop_front();
       if (!handOut(annot)) continue;
       guarded([&] { HVScrollToCPDAnnot(HavrView::pageViewOf(record_.document), annot, true); });
@@ -148,7 +146,7 @@ class SpellCheckData {
 
   bool change() {
     if (!record_.replacement || !current_) return true;
-    CPDAnnot* const annot = handleOf(current_);
+    CPDAnnot* const annot = knownComment(current_);
     if (!isCheckable(record_.document, annot)) return false;
     CRichTextRunVector runs = runsOf(*annot);
     if (runs.getUnits() != text_.units()) return false;  // somebody else has written meanwhile

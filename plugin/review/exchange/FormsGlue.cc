@@ -123,8 +123,7 @@ void ExportSelectedNotes(HVDoc document, const std::vector<CPDAnnot*>& annots) {
   if (!path) return;
   std::vector<CPDAnnot*> present;
   for (const PDAnnot annot : chosen)
-    if (CPDAnnot* const known = gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kOnlyKnown, annot))
-      present.push_back(known);
+    if (CPDAnnot* const known = knownComment(annot)) present.push_back(known);
   const HavrViewUserInterface::LongWork work(document, miGetZString(IDS_EXPORT_NOTES_PROGRESS).c_str());
   const ExportedNotes notes =
       MarqelExportNotes(std::move(present), {.monitor = HavrViewUserInterface::longWorkMonitor()});

@@ -93,7 +93,7 @@ bool CHVFreeTextToolBase::openTextAt(HVPageView pageView, int32_t x, int32_t y) 
   PDAnnot annot;
   if (!HavrView::annotationAtPoint(pageView, x, y, &annot) || PDModel::annotationSubtype(annot) != FreeText_K)
     return false;
-  CPDAnnot* const comment = CHVAnnotAnnotHandler::commentOf(annot);
+  CPDAnnot* const comment = commentOf(annot);
   if (!comment || !mayEditContents(document, *comment)) return false;
   if (HavrTextServices::isBeingEdited(document, annot)) return true;
   maybePersistThisTool();  // first: another tool ends the edit

@@ -14,7 +14,7 @@ namespace {
 bool isOnWord(PDAnnot annot, HVPageView pageView, const HVClickParams& click) {
   const HSAtom subtype = PDModel::annotationSubtype(annot);
   if (!CHVAnnotAnnotHandler::typesNext(click) || click.clicks <= 1 || subtype == Caret_K) return false;
-  CPDAnnot* const mark = CHVAnnotAnnotHandler::commentOf(annot);
+  CPDAnnot* const mark = commentOf(annot);
   return subtype != StrikeOut_K || !mark || !gCHVReviewRules->ownAnnots(HavrView::documentOfPageView(pageView), {mark});
 }
 

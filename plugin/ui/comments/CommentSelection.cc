@@ -59,7 +59,7 @@ std::vector<CPDAnnot*> hvDocSelectionToCPDAnnotVector(HVDoc document, bool whole
 std::vector<CPDAnnot*> pdAnnotArrayToCPDAnnotVector(std::span<const PDAnnot> annots, bool wholeSelectionOnly) {
   std::vector<CPDAnnot*> comments;
   for (const PDAnnot annot : annots) {
-    if (CPDAnnot* comment = gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kAnyPage, annot))
+    if (CPDAnnot* comment = commentOf(annot))
       comments.push_back(comment);
     else if (wholeSelectionOnly && isForeign(annot))
       return {};
@@ -93,8 +93,7 @@ std::vector<CPDAnnot*> groupMembersOf(const CPDAnnot& annot) {
     const CSmartPDPage page = annot.getPDPage();
     for (PDAnnot member = CoreTool::firstOfGroup(page, annot.getAnnot()); member;
          member = CoreTool::nextOfGroup(page, member))
-      if (CPDAnnot* comment = gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kAnyPage, member))
-        members.push_back(comment);
+      if (CPDAnnot* comment = commentOf(member)) members.push_back(comment);
   });
   return members;
 }

@@ -47,7 +47,7 @@ class HiddenReplies : public CPDAnnotFactoryObserver {
     HVDoc document;
     std::ptrdiff_t count = 0;
     for (const PDAnnot reply : std::exchange(left_, {})) {
-      CPDAnnot* const annot = gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kOnlyKnown, reply);
+      CPDAnnot* const annot = knownComment(reply);
       if (!annot || isListed(annot)) continue;
       document = HavrView::documentShowing(annot->getDoc());
       count += 1 + std::ranges::count_if(RepliesBelow(reply), &isReply);

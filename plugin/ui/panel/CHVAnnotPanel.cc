@@ -26,7 +26,7 @@ std::map<HVDoc, PDAnnot> annotsToActivate;  // the first for each document
 void setActiveItemForThisPDAnnotDoIt(void*) {
   for (const auto& [document, annotation] : std::exchange(annotsToActivate, {})) {
     CHVAnnotPanelHandler* const handler = CHVAnnotPanelHandler::getCHVAnnotPanelHandler(document);
-    if (handler) handler->editContents(gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kOnlyKnown, annotation));
+    if (handler) handler->editContents(knownComment(annotation));
   }
 }
 

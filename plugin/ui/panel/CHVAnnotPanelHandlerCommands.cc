@@ -59,7 +59,7 @@ void CHVAnnotPanelHandler::replyExecute() {
     const CPDUndoableBlock block(pdDoc_);
     reply = AddReplyAnnot(HavrView::pageViewOf(getHVDoc()), page, answered);
   }
-  editContents(gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kAnyPage, reply));
+  editContents(commentOf(reply));
 }
 
 // --- Review states and checkmarks --------------------------------------------------------------------------

@@ -85,7 +85,7 @@ Comments currentStateNotes(const CPDAnnot& annot) {
   for (const auto& [name, model] : stateModelsOf(annot.getDoc())) {
     if (model.isHidden()) continue;
     for (const auto& [author, record] : model.currentStateInternal(states)) {
-      CPDAnnot* const note = gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kOnlyKnown, record[Annot_K].toPDAnnot());
+      CPDAnnot* const note = knownComment(record[Annot_K].toPDAnnot());
       if (note && !note->isDying()) notes.push_back(note);
     }
   }

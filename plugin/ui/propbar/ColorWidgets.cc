@@ -59,8 +59,7 @@ CPDAnnot* CPopupColorWidget::getComment() const {
   const HVTextField field = pageView ? HavrViewUserInterface::activeTextField(pageView) : HVTextField{};
   if (!field) return nullptr;
   const PDAnnot annot = HavrViewUserInterface::annotationOfTextField(field);
-  return PDModel::isAnnotationValid(annot) ? gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kOnlyKnown, annot)
-                                           : nullptr;
+  return PDModel::isAnnotationValid(annot) ? knownComment(annot) : nullptr;
 }
 
 void CPopupColorWidget::resetAux(bool enable) {

@@ -32,7 +32,7 @@ class CommentsInWindow : public WindowDriver {
   std::string selection() const {
     std::multiset<std::string> names;
     for (const PDAnnot annot : viewer::selectedComments(document)) {
-      const CPDAnnot* const comment = CHVAnnotAnnotHandler::commentOf(annot);
+      const CPDAnnot* const comment = commentOf(annot);
       names.insert(comment ? comment->getParam(name_K).toEStr().utf8() : "?");
     }
     std::string all;

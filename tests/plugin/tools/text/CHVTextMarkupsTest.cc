@@ -103,7 +103,7 @@ TEST_F(CHVTextMarkupsTest, aThirdClickLeavesTheNoteOpen) {
     settle();
     const std::vector<PDAnnot> selected = viewer::selectedComments(document);
     ASSERT_EQ(selected.size(), 1u);
-    EXPECT_TRUE(CHVAnnotAnnotHandler::commentOf(selected[0])->getParam(popupOpen_K).toHSBool());
+    EXPECT_TRUE(commentOf(selected[0])->getParam(popupOpen_K).toHSBool());
   }
 }
 
