@@ -307,7 +307,11 @@ TEST_F(FreeTexts, thatAreLockedDoNotOpen) {
 TEST_F(FreeTexts, loseNoTextWhateverComesInTheMiddleOfTyping) {
   const std::pair<const char*, std::function<void()>> interruptions[] = {
       {"another tool", [&] { chooseTool("Rectangle Tool"); }},
-      {"saving", [&] { press("ctrl+s"); }},
+      {"saving",
+       [&] {
+         press("ctrl+s");
+         EXPECT_TRUE(waitFor([&] { return !isModified(); }));
+       }},
       {"undo and redo",
        [&] {
          undo(), choose({"Edit", "Redo*"});
@@ -316,6 +320,7 @@ TEST_F(FreeTexts, loseNoTextWhateverComesInTheMiddleOfTyping) {
        [&] {
          closeFromFrame(documentWindow());
          click("Save");
+         EXPECT_TRUE(waitFor([] { return !HavrView::activeDocument(); })) << "it is saved before";
          openCopyOf(path);
        }},
       {"an edit in another window",
@@ -381,8 +386,8 @@ TEST_F(FreeTexts, savingInTheMiddleStoresTheTextAndTheTypingGoesOn) {
     start();
     type("note");
     press("ctrl+s");
+    EXPECT_TRUE(waitFor([&] { return !isModified(); })) << tool;
     EXPECT_EQ(textIn(text()), "note") << tool;
-    EXPECT_FALSE(isModified()) << tool;
     type(" s");  // a shortcut of a tool at other times
     EXPECT_EQ(std::string(gtk_window_get_title(GTK_WINDOW(documentWindow()))).front(), '*') << tool;
     press("Escape");
