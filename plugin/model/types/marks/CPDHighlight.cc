@@ -8,6 +8,7 @@
 #include "plugin/core/HostExceptions.h"
 #include "plugin/core/geometry/HFFixedNumber.h"
 #include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/PresentFace.h"
 #include "plugin/model/types/marks/DistanceToQuad.h"
 
 namespace {
@@ -56,10 +57,8 @@ HSFixed CPDHighlight::hitTest(HSFixedPoint point) {
 
 // Whatever lets the text through has a graphics state with an opacity or a blend mode.
 bool CPDHighlight::hidesText() const {
-  const MoxObj form = Mox::entryValue(Mox::entryValue(getDictionary(), AP_K), N_K);
-  if (Mox::objectType(form) != kMoxStream) return false;
-  const MoxObj resources = Mox::entryValue(Mox::streamDictionary(form), Resources_K);
-  return Mox::objectType(resources) == kMoxDictionary && !Mox::hasEntry(resources, ExtGState_K);
+  const MoxObj form = PresentFace(getAnnot(), N_K);
+  return form && !Mox::entryValue(Mox::entryValue(Mox::streamDictionary(form), Resources_K), ExtGState_K);
 }
 
 void CPDHighlight::maybeUpgradeOldNote() {

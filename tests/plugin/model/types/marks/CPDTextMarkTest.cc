@@ -86,9 +86,12 @@ TEST_F(CPDTextMarkTest, oldHighlightsAreDrawnAnewWithoutAChangeOfTheDocument) {
     std::string entries;
     bool isAllowed, isDrawnAnew;
   } cases[] = {
-      {"<< >>", kInRed + kQuad, true, true}, {"<< /ExtGState << >> >>", kInRed + kQuad, true, false},
+      {"<< >>", kInRed + kQuad, true, true},
+      {"<< /ExtGState << >> >>", kInRed + kQuad, true, false},
+      {"", kInRed + kQuad, true, true},
       {"<< >>", kQuad, true, false},  // without a colour nothing could take its place
-      {"<< >>", kInRed, true, false},        {"<< >>", kInRed + kQuad, false, false},
+      {"<< >>", kInRed, true, false},
+      {"<< >>", kInRed + kQuad, false, false},
   };
   for (const auto& one : cases) {
     SCOPED_TRACE(one.resources + one.entries);
@@ -99,7 +102,9 @@ TEST_F(CPDTextMarkTest, oldHighlightsAreDrawnAnewWithoutAChangeOfTheDocument) {
     face.rect(0.0, 0.0, 10.0, 10.0);
     face.fill();
     const MoxObj form = face.createStream(store);
-    if (std::string(one.resources) != "<< >>")
+    if (std::string(one.resources).empty())
+      Mox::removeEntry(Mox::streamDictionary(form), Resources_K);
+    else if (std::string(one.resources) != "<< >>")
       Mox::putEntry(Mox::entryValue(Mox::streamDictionary(form), Resources_K), ExtGState_K,
                     Mox::newDictionary(store, false, 0));
     Mox::putEntry(Mox::entryValue(PDModel::annotationObject(annotation), AP_K), N_K, form);
