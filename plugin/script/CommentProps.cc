@@ -152,11 +152,13 @@ void spellNumbers(CAgg& props) {
 }
 
 void dropUnchanged(CAgg& props, const CPDAnnot& annot) {
-  const bool isDated = props.has(modDate_K);
+  const bool isDated = props.has(modDate_K), isNamed = props.has(AP_K);
   std::erase_if(props.toHSAtomMap(),
                 [&](const auto& entry) { return isUnchanged(entry.second, annot.getParam(entry.first)); });
   // Without a date the comment would get the present one.
   if (isDated && !props.has(modDate_K)) props[modDate_K] = annot.getParam(modDate_K);
+  // A stamp takes another picture only together with its name.
+  if (isNamed && props.has(APMoxObj_K)) props[AP_K] = annot.getParam(AP_K);
 }
 
 bool hasPage(PDDoc document, int32_t page) { return page >= 0 && page < PDModel::countPages(document); }

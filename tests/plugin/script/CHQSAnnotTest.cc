@@ -212,6 +212,11 @@ TEST_F(CHQSAnnotTest, aPageBecomesAStamp) {
   document_.run("this.addAnnot({type: 'Stamp', page: 1, AP: 'Mine', rect: [100, 100, 200, 150]})");
   EXPECT_EQ(colorAt(document_, 1, 150, 125), 0xFF0000u);
   EXPECT_EQ(colorAt(document_, 1, 150, 160), 0xFFFFFFu);
+  document_.run(  // a stamp can take another's picture that has the same name
+      "s = this.getAnnots(1)[0]; this.stampAPFromPage({cName: 'Mine', rect: [400, 400, 500, 450]});"
+      "other = this.addAnnot({type: 'Stamp', page: 1, AP: 'Mine', rect: [400, 100, 500, 150]}).getProps();"
+      "s.setProps({AP: other.AP, APMoxObj: other.APMoxObj})");
+  EXPECT_EQ(colorAt(document_, 1, 150, 125), 0xFFFFFFu);
   document_.run(  // the red half lies on the left, and below when the stamp has turned
       "this.stampAPFromPage({cName: 'Half', rect: [300, 300, 500, 350], bIncludeAnnots: true});"
       "this.addAnnot({type: 'Stamp', page: 1, AP: 'Half', rotate: 90, rect: [300, 300, 350, 500]})");
