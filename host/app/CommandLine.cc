@@ -43,14 +43,20 @@ std::optional<int> positiveNumber(const char* text) {
 }
 
 // Builds make the sample anew. What people save into it lasts in a copy of their own, which nobody replaces.
-fs::path ownCopyOf(const fs::path& sample, std::error_code& error) {
+// Whoever has no place for one may still look at it.
+fs::path ownCopyOf(const fs::path& sample) {
+  std::error_code error;
   const fs::path copy = fs::path(g_get_user_data_dir()) / "marqel" / sample.filename();
   if (fs::exists(copy, error)) return copy;
   const fs::path begun = copy.string() + ".part";
   fs::create_directories(copy.parent_path(), error);
   fs::copy_file(sample, begun, fs::copy_options::overwrite_existing, error);
   if (!error) fs::rename(begun, copy, error);
-  return copy;
+  if (!error) return copy;
+  std::fprintf(stderr,
+               "marqel-viewer: %s could not be made: %s. What you save into the sample goes with the next build.\n",
+               copy.c_str(), error.message().c_str());
+  return sample;
 }
 
 // Others on this machine can list the arguments of a program for as long as it runs.
@@ -132,9 +138,7 @@ std::optional<CommandLine> readCommandLine(int argc, char** argv) {
   line.files.insert(line.files.end(), argv + optind, argv + argc);
   if (line.files.size() > 1 && (line.isReview || line.isBatch())) return refuse("one file at a time, please");
   if (line.files.empty() && !sample.empty()) {
-    std::error_code error;
-    line.files = {ownCopyOf(sample, error)};
-    if (error) return refuse(("the sample could not be copied to " + line.files[0] + ": " + error.message()).c_str());
+    line.files = {ownCopyOf(sample)};
     line.isSample = true;
   }
   if (line.isBatch() && line.files.empty()) return refuse("this option needs a PDF file");

@@ -77,12 +77,13 @@ TEST_F(BatchWork, whatIsSavedIntoTheSampleOutlivesTheNextBuild) {
   writeWholeFile(path("welcome.pdf"), onePage().file(1), false);
   writeWholeFile(path("add.js"), kAddComment, false);
   writeWholeFile(path("list.js"), kListComments, false);
-  EXPECT_EQ(run(open + "--script add.js --save new.pdf && mv new.pdf data/marqel/welcome.pdf"), "");
+  EXPECT_EQ(run(open + "--script add.js --save new.pdf && cp new.pdf data/marqel/welcome.pdf"), "");
   writeWholeFile(path("welcome.pdf"), onePage().file(1), false);
   EXPECT_EQ(run(open + "--script list.js"), "Check (this)\n");
-  EXPECT_EQ(run("touch file; export XDG_DATA_HOME=$PWD/file; viewer --sample welcome.pdf --script list.js")
-                .find("marqel-viewer: the sample could not be copied to "),
-            0u);
+  const std::string inNoHome =
+      run("touch file; export XDG_DATA_HOME=$PWD/file; viewer --sample new.pdf --script list.js");
+  EXPECT_NE(inNoHome.find("goes with the next build."), std::string::npos) << inNoHome;
+  EXPECT_TRUE(inNoHome.ends_with("Check (this)\n")) << inNoHome;
 }
 
 TEST_F(BatchWork, scriptsRunOneAfterTheOtherFromFilesAndPipes) {
