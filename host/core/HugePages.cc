@@ -2,6 +2,8 @@
 //
 // A document with many comments fills hundreds of megabytes. In pages of four kilobytes the system spends more time on
 // handing them out than we on filling them, and every drawing process begins with a copy of their table.
+#include "host/core/HugePages.h"
+
 #include <sys/mman.h>
 
 #include <algorithm>
@@ -66,7 +68,13 @@ SysAllocator* tc_get_sysalloc_override(SysAllocator* usual) {
   return new (place) HugePages(usual);
 }
 
+extern "C" __attribute__((weak)) void MallocExtension_ReleaseFreeMemory();  // other allocators have none
+
 namespace viewer {
+
+void giveBackFreeMemory() {
+  if (MallocExtension_ReleaseFreeMemory) MallocExtension_ReleaseFreeMemory();
+}
 
 MemoryLimit::MemoryLimit(std::size_t most) { gLeft = most; }
 MemoryLimit::~MemoryLimit() { gLeft = SIZE_MAX; }

@@ -4,6 +4,7 @@
 
 #include "host/api/HavrSupport.h"
 #include "host/core/Errors.h"
+#include "host/core/HugePages.h"
 #include "host/core/InterfaceState.h"
 #include "host/core/Texts.h"
 #include "host/core/files/Files.h"
@@ -122,6 +123,7 @@ void closeShown(HVDoc handle) {
   notify(Notifications::documentDidClose, handle);
   dropQuestionsAbout(handle);
   interfaceChanged();
+  giveBackFreeMemory();
 }
 
 ShownDocument* findShown(HVDoc handle) {
