@@ -25,11 +25,12 @@ auto hasName(const CEStr& name) {
   return [&name](const CAgg& server) { return server["UI"].toEStr() == name; };
 }
 
-// The address comes first: nothing in a name can be taken for it.
+// The address comes first: nothing in a name can be taken for it, and nothing in either for a line of the question.
 std::string describeServer(const CEStr& url, const CEStr& name) {
   CHSText text = miGetZString(IDS_REVIEW_PREFS_NEW_SERVER);
-  HSExtra::fillPlaceholders(text.get(),
-                            CAgg2HSCab(CAgg::Map{{"url", cutAfter(url, 300)}, {"name", cutAfter(name, 100)}}).get());
+  HSExtra::fillPlaceholders(
+      text.get(),
+      CAgg2HSCab(CAgg::Map{{"url", onOneLine(cutAfter(url, 300))}, {"name", onOneLine(cutAfter(name, 100))}}).get());
   return text.utf8();
 }
 

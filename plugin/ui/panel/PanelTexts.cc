@@ -1,7 +1,5 @@
 #include "plugin/ui/panel/PanelTexts.h"
 
-#include <algorithm>
-
 #include "host/api/viewer/Mnemonics.h"
 #include "plugin/core/miTime.h"
 #include "plugin/core/text/CutAfter.h"
@@ -18,10 +16,7 @@ CEStr withoutMnemonic(const CEStr& title) {
 }
 
 CEStr shortened(const CEStr& text, int32_t length) {
-  std::u16string units = cutAfter(text, length, localized(IDS_ANNOT_NOTE_CONTENTS_TOO_LONG_TOOLTIP)).utf16();
-  std::ranges::replace_if(
-      units, [](char16_t unit) { return unit < u' '; }, u' ');
-  return CEStr(units);
+  return onOneLine(cutAfter(text, length, localized(IDS_ANNOT_NOTE_CONTENTS_TOO_LONG_TOOLTIP)));
 }
 
 CEStr dateText(const HSTimeRec& time) {

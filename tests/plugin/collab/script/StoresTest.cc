@@ -127,10 +127,10 @@ TEST_F(CollabStoresTest, aDocumentsScriptCannotGiveAKnownReviewServerAnotherAddr
     return document.console("Collab.reviewServers.map(function (server) { return server.URL }).join()");
   };
   viewer::answerNextAlert(2);
-  EXPECT_EQ(add("http://new/", "New"), "http://team/");
+  EXPECT_EQ(add("http://new/", "New\\nserver"), "http://team/");
   const std::string question = viewer::takeAlertLog().at(0);
   const std::string file = document.path().substr(document.path().rfind('/') + 1);
-  for (const std::string& part : {file, std::string("http://new/"), std::string("\"New\"")})
+  for (const std::string& part : {file, std::string("http://new/"), std::string("\"New server\"")})
     EXPECT_NE(question.find(part), question.npos) << question;
 
   CAlert::SetSavedReturnValue("Marqel:ReviewPrefAccessOK", 1);
