@@ -326,9 +326,9 @@ void ScriptHeap::Limit::beginCounting() {
 }
 
 void ScriptHeap::Limit::endCounting() {
+  countedUntil_ = Waiting::timeOfScripts();
   // Nothing is forgotten while a script runs: on a busy computer it could hold the windows for ever.
-  const std::chrono::nanoseconds now = Waiting::timeOfScripts(), usedBefore = countedUntil_ + time_ - end_;
-  used_.add(usedBefore - used_.now() + now - std::exchange(countedUntil_, now));
+  used_.add(time_ - (end_ - countedUntil_) - used_.now());
   const size_t growth = processStart_ == 0 ? 0 : std::max(memoryOfProcess(), processStart_) - processStart_;
   processRoom_ -= std::min(processRoom_, growth);
   if (isOfGuest_) heap_.processGrowth_ += growth;

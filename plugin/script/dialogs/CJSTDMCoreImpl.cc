@@ -8,6 +8,7 @@
 #include "plugin/core/Temporarily.h"
 #include "plugin/script/CAggToQSVal.h"
 #include "plugin/script/CJSIconData.h"
+#include "plugin/script/ScriptClick.h"
 #include "plugin/script/dialogs/CJSTDMDialog.h"
 #include "plugin/script/dialogs/ElementIds.h"
 #include "plugin/ui/framework/dialogs/CUITItem.h"
@@ -58,6 +59,7 @@ class CJSTDMCoreImpl::Clickable {
  private:
   static void clicked(UITEvent event) {
     const Clickable& self = *CUITEventInfo(event).clientData<Clickable>();
+    const ScriptClick click;
     guarded([&] { self.core_.runCallbackOf(self.id_); });
   }
 

@@ -86,7 +86,8 @@ TEST_F(HostileScriptsTest, nativeCodeDoesNotWorkForThemWithoutEnd) {
        "A script handed over too much at once and was stopped."},
       {"var o = {}; for (var i = 0; i < 60; ++i) o = {width: o, style: o}; d.addAnnot(o)",
        "A script handed over too much at once and was stopped."},
-      {"var text = 'x'.repeat(400000); for (;;) d.addAnnot({type: 'Text', subject: text})",
+      {"var own = new Uint8Array(240 << 20), text = 'x'.repeat(400000);"
+       "for (;;) d.addAnnot({type: 'Text', subject: text})",
        "A script took too much memory and was stopped."},
   };
   viewer::ScriptEngine& engine = viewer::ScriptEngine::get();
@@ -100,7 +101,7 @@ TEST_F(HostileScriptsTest, memoryAddsUpOverManyShortRuns) {
   viewer::ScriptEngine& engine = viewer::ScriptEngine::get();
   const auto longest = engine.longestTime();
   engine.setLongestTime(std::chrono::minutes(5));
-  std::string result = "object";
+  std::string result = run("var own = new Uint8Array(240 << 20); typeof own");
   for (int runs = 0; runs < 5000 && result == "object"; ++runs)
     result = run("typeof d.addAnnot({type: 'Text', subject: 'x'.repeat(400000)})");
   EXPECT_EQ(result, "A script took too much memory and was stopped.");

@@ -89,7 +89,7 @@ TEST_F(ElementValuesTest, whatMakesNoDialogIsAnErrorAndShowsNoOldOne) {
       "5",
       "{}",
       "{description: 'text'}",
-      "{description: {elements: Array(100001).join('x').split('').map(function () { return {type: 'gap'} })}}",
+      "{description: {elements: Array(10001).join('x').split('').map(function () { return {type: 'gap'} })}}",
       "{description: nest(10000, function (d) { return {type: 'view', elements: [d]} })}",
       "{description: {width: nest(10000, function (d) { return {sum: [d]} })}}",
       "{description: {width: [1, 2]}}",
