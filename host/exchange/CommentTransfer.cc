@@ -174,8 +174,7 @@ void importWhole(HVDoc document, const std::function<void(LongWork&)>& import) {
   change.keep();
 }
 
-// In a review no words give way for good: an answer has them.
-void importFrom(const CommentFile& file, const std::string& path, HVDoc document, bool isOfReview = false) {
+void importFrom(const CommentFile& file, const std::string& path, HVDoc document, bool keepsWords = false) {
   if (!acceptsPartOf(file, document)) raise(kErrorNeedsNoMessage);
   const PDDoc model = shownOf(document).document();
   HavrViewUserInterface::endTyping(model);  // what comes may be of the same comment
@@ -185,7 +184,7 @@ void importFrom(const CommentFile& file, const std::string& path, HVDoc document
     if (gImportHook) gImportHook(&record);
   });
   if (!permits(model, kPermImport)) raise(kErrorNeedsNoMessage);  // the hook has said so
-  if (isOfReview) conflicts.known += std::exchange(conflicts.leftOut, 0) + std::exchange(conflicts.replaced, 0);
+  if (keepsWords) conflicts.known += std::exchange(conflicts.leftOut, 0) + std::exchange(conflicts.replaced, 0);
   const bool isMeantForMore = !record.handled && (!file.scripts().isNull() || file.bringsDocument());
   if (!isMeantForMore) tellOfImport(document, path, record.handled, conflicts);
 }
@@ -274,12 +273,12 @@ HVDoc askToFetch(const std::string& name) {
   return openForReview(address->url);
 }
 
-// Answers null when the file belongs to no review.
-HVDoc documentOfReview(const CommentFile& file) {
+// Names no document when the file belongs to no review.
+FDFHookRecord reviewOf(const CommentFile& file) {
   FDFHookRecord record{.fdf = file.objects(), .handled = true};
   if (gOpenedHook) gOpenedHook(&record);
   if (!record.handled) raise(kErrorNeedsNoMessage);
-  return HavrView::documentShowing(record.document);
+  return record;
 }
 
 HVDoc documentFor(const CommentFile& file, const std::string& path) {
@@ -295,11 +294,13 @@ HVDoc documentFor(const CommentFile& file, const std::string& path) {
 
 HVDoc openCommentFile(const std::string& path) {
   const CommentFile file(path);
-  const HVDoc reviewed = documentOfReview(file), document = reviewed ? reviewed : documentFor(file, path);
+  const FDFHookRecord review = reviewOf(file);
+  const HVDoc reviewed = HavrView::documentShowing(review.document);
+  const HVDoc document = reviewed ? reviewed : documentFor(file, path);
   const PDDoc model = shownOf(document).document();
   // The comments of a document on a server are kept there: whoever invites to its review could change them anyway.
   const bool hasOthers = !HavrView::isInBrowser(document) && hasComments(documentOf(model));
-  importFrom(file, path, document, bool(reviewed));
+  importFrom(file, path, document, review.keepsWords);
   runScriptsOfCommentFile(model, path, file.scripts(), hasOthers);
   return document;
 }

@@ -16,7 +16,9 @@ struct FDFHookRecord {
   PDDoc document = {};
   MoxDoc fdf = {};       // stays the viewer's, also one that the export hook puts in place of null
   bool handled = false;  // out: at least one comment came in
-  uint32_t flags = 0;    // FDFExportFlags
+  // Out, when the file is opened: an answer has the words of the version that gives way, so that none are lost.
+  bool keepsWords = false;
+  uint32_t flags = 0;  // FDFExportFlags
 };
 using FDFHook = void(FDFHookRecord* record);  // may raise
 

@@ -67,6 +67,8 @@ class CWorkflowInfo {
   WorkflowState getWorkflowState() const;
   void setWorkflowState(WorkflowState state);
   ReviewDirection getDirection() const;
+  // This person has begun a review by mail.
+  bool getsAnswers() const { return getWorkflowType() == kEmailReview && getDirection() == kInitiated; }
   void setDirection(ReviewDirection direction);
   int32_t getPosition() const;
   void setPosition(int32_t position);

@@ -168,9 +168,7 @@ void CWorkflowMgr::endUndoableBlock(PDDoc document, const CHSText&, const CHSTex
 
 void CWorkflowMgr::willImportAnnots(PDDoc document) {
   const CWorkflowInfo* const info = findInfoForDoc(document);
-  if (info && info->getWorkflowType() == CWorkflowInfo::kEmailReview &&
-      info->getDirection() == CWorkflowInfo::kInitiated)
-    answers_.try_emplace(document, *info, document);
+  if (info && info->getsAnswers()) answers_.try_emplace(document, *info, document);
 }
 
 std::optional<bool> CWorkflowMgr::isOutdatedInReview(PDAnnot present, PDAnnot incoming) {

@@ -50,8 +50,10 @@ void openedHook(FDFHookRecord* record) {
     record->document = openEmbeddedCopy(specification, contents);
     return;
   }
+  const bool keepsWords = review->getsAnswers();  // the record may go while the document opens
   record->document = HavrView::modelDocumentOf(review->openForCollab(true));
   record->handled = bool(record->document);
+  record->keepsWords = keepsWords;
   if (record->handled) RemoveReturnedInVain(record->document, record->fdf);
   if (!record->handled) CAlert::Message({}, IDS_IMPORT_FDF_NO_REVIEW_DOC, nullptr, kAlertWrong, true);
 }

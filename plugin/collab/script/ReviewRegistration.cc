@@ -126,16 +126,12 @@ Registration registerSharedReview(HVDoc view, const ReviewInvitation& invitation
 // --- The other kinds -----------------------------------------------------------------------------
 
 void noteIfSent(CWorkflowInfo& record, PDDoc document) {
-  if (record.getWorkflowType() == CWorkflowInfo::kEmailReview && record.getDirection() == CWorkflowInfo::kInitiated)
-    NoteSentComments(record, document);
+  if (record.getsAnswers()) NoteSentComments(record, document);
 }
 
 // For the person who has begun the review, any copy may be an answer: a reviewer's program that runs no scripts sends
 // the start script back. That person is asked whether to merge it.
-bool isAnswer(const CWorkflowInfo& review, int32_t match) {
-  return review.getWorkflowType() == CWorkflowInfo::kEmailReview &&
-         review.getDirection() == CWorkflowInfo::kInitiated && match & kMatchPermanentID;
-}
+bool isAnswer(const CWorkflowInfo& review, int32_t match) { return review.getsAnswers() && match & kMatchPermanentID; }
 
 // Not every folder of a mail program is known to be one. Nobody can answer in a file that it has thrown away. One that
 // is missing elsewhere may lie on a disk that comes back.
