@@ -28,18 +28,24 @@ PageArea* areaShowing(PDAnnot popup) {
   return areaOf(HavrView::documentShowing(store->document()->handle()));
 }
 
-void openPopup(PDAnnot popup, int32_t page) {
+// Answers the area; null when the document is not shown.
+PageArea* showPageOf(PDAnnot popup, int32_t page) {
   PageArea* const area = areaShowing(popup);
   if (area && (page < area->view()->firstShownPage() || page > area->view()->lastShownPage()))
     area->view()->goToPage(page);
+  return area;
+}
+
+void openPopup(PDAnnot popup, int32_t page) {
+  PageArea* const area = showPageOf(popup, page);
   if (!PDModel::isPopupOpen(popup)) changeQuietly(popup, [&] { PDModel::setPopupOpen(popup, true); });
   if (area) area->notes().update();
 }
 
 void focusPopup(PDAnnot annotation, PDPage, int32_t) {
   const PDAnnot popup = requiredPopupOf(annotation);
-  openPopup(popup, PDModel::annotationPageNumber(popup));
-  if (PageArea* const area = areaShowing(popup)) area->notes().activate(popupParentOf(popup));
+  PageArea* const area = showPageOf(popup, PDModel::annotationPageNumber(popup));
+  if (area) area->notes().activate(popupParentOf(popup));
 }
 
 HVTextField activeTextField(HVPageView view) {

@@ -332,9 +332,11 @@ void OpenNotes::beginEditing(PDAnnot comment) {
   isFromPanel_ = false;
   const HVDoc document = view_->shownDocument();
   const bool hadKeyboard = find(comment) && find(comment)->editor().hasFocus();
+  bool wasClosed = false;
   shielded([&] {
-    if (const PDAnnot popup = requiredPopupOf(comment); !PDModel::isPopupOpen(popup))  // it was only rolled over
-      changeQuietly(popup, [&] { PDModel::setPopupOpen(popup, true); });
+    const PDAnnot popup = requiredPopupOf(comment);
+    wasClosed = !PDModel::isPopupOpen(popup);
+    if (wasClosed) changeQuietly(popup, [&] { PDModel::setPopupOpen(popup, true); });
   });
   // What ends with the former selection may move the keyboard; keyboardMoved() passes over that.
   isSelecting_ = true;
@@ -342,6 +344,7 @@ void OpenNotes::beginEditing(PDAnnot comment) {
   isSelecting_ = false;
   deactivate();
   active_ = comment;
+  closesAgain_ = wasClosed && panelHidesNotes(document);
   place();
   NoteWindow* const note = active();
   if (!note) return;
@@ -362,7 +365,8 @@ void OpenNotes::deactivate() {
   note->keepChanges();
   if ((note = find(comment))) note->leaveUndoneToRedo();
   if (hasKeyboard) gtk_widget_grab_focus(GTK_WIDGET(canvas_));
-  if (view_ && panelHidesNotes(view_->shownDocument())) place();
+  const bool closes = std::exchange(closesAgain_, false);
+  if (view_ && panelHidesNotes(view_->shownDocument())) closes ? close(comment) : place();
   interfaceChanged();
 }
 

@@ -85,6 +85,7 @@ class OpenNotes {
   guint rolloverEnd_ = 0;
   bool isSelecting_ = false;
   bool isFromPanel_ = false;  // the active one was opened there
+  bool closesAgain_ = false;  // it was closed, and a panel hides the others: reading it changes nothing in the file
 };
 
 }  // namespace viewer

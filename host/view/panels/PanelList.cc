@@ -314,7 +314,7 @@ void PanelList::putCaretAt(const GdkPoint& click) {
   GtkTextIter place;
   gtk_text_view_get_iter_at_location(text, &place, click.x - kRichTextPadding, click.y - kRichTextPadding);
   gtk_text_buffer_place_cursor(gtk_text_view_get_buffer(text), &place);
-  gtk_text_view_scroll_to_iter(text, &place, 0, FALSE, 0, 0);
+  gtk_text_view_scroll_to_iter(text, &place, 0, TRUE, 0, 0.5);  // with the lines round it
 }
 
 void PanelList::scrollToCaret() {

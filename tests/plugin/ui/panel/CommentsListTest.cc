@@ -294,6 +294,7 @@ TEST_F(CommentsListTest, whoReadsCommentsByKeyboardAloneChangesNoneAndKeepsTheir
     EXPECT_EQ(HavrView::selectionType(document), Annotation_K);
     press("Escape");
     EXPECT_EQ(selectedOnPages(), text);
+    EXPECT_FALSE(HavrViewUserInterface::popupIsOpen(list().singleSelection()->getAnnot()));
   }
   press("Escape");
   EXPECT_EQ(selectedOnPages(), "reply;");
