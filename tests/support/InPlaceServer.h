@@ -2,6 +2,8 @@
 //
 //   InPlaceServer server("old", InPlaceServer::kHasLocks);
 //   server.expect({InPlaceServer::kCutOff});   // of the next uploads; the later ones are taken
+//
+// kFull leaves half of it there, as when the disk is full, for which some servers answer 405.
 #pragma once
 
 #include <atomic>
@@ -15,7 +17,7 @@
 
 class InPlaceServer {
  public:
-  enum Fate { kTaken, kUnanswered, kCutOff, kStalled, kRefused };
+  enum Fate { kTaken, kUnanswered, kCutOff, kFull, kStalled, kRefused };
   static constexpr bool kHasLocks = true;
 
   InPlaceServer(std::optional<std::string> file, bool hasLocks, std::deque<Fate> fates = {})
@@ -70,7 +72,8 @@ class InPlaceServer {
       fates_.pop_front();
     }
     if (fate == kRefused) return CannedServer::reply(500);
-    write(fate == kCutOff || fate == kStalled ? upload.substr(0, upload.size() / 2) : upload);
+    write(fate == kTaken || fate == kUnanswered ? upload : upload.substr(0, upload.size() / 2));
+    if (fate == kFull) return CannedServer::reply(405);
     if (fate == kStalled) return CannedServer::kSilence;
     return fate == kTaken ? CannedServer::reply(204) : "";
   }

@@ -45,11 +45,11 @@ bool hasItsEnd(std::string_view file) {
   return file.substr(file.size() - std::min(file.size(), kTail)).find("%%EOF") != file.npos;
 }
 
-// Of all other answers nobody knows what the server has done before. A request that was sent again, since its
-// connection had gone, is refused for what it has written itself.
+// Of all other answers nobody knows what the server has done before: some tell of a full disk with 405.
 bool isRefusal(const RequestOutcome& outcome) {
-  return !outcome.error && outcome.status >= 200 && outcome.status < 500 && outcome.status != 408 &&
-         outcome.status != 412;
+  constexpr int32_t kRefusals[] = {401, 403, 407, 423};
+  return !outcome.error && ((outcome.status >= 200 && outcome.status < 400) ||
+                            std::ranges::find(kRefusals, outcome.status) != std::end(kRefusals));
 }
 
 }  // namespace

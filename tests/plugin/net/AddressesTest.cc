@@ -141,6 +141,9 @@ TEST(Addresses, whateverBecomesOfAnUploadAWholeFileIsThere) {
       EXPECT_TRUE(saved(cutOff).ends_with("cannot be understood.|exit 1"));
       EXPECT_TRUE(cutOff.file() == sample()) << hasLocks << fates.size();
     }
+    const InPlaceServer full(sample(), hasLocks, {kFull});
+    EXPECT_TRUE(saved(full).ends_with("takes no files at this address.|exit 1"));
+    EXPECT_TRUE(full.file() == sample()) << hasLocks;
   }
   const InPlaceServer theirs("theirs", false, {kCutOff, kCutOff});
   EXPECT_TRUE(saved(theirs, MARQEL_SAMPLES "/welcome.pdf").ends_with("cannot be understood.|exit 1"));
