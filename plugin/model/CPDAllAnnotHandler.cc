@@ -107,8 +107,6 @@ bool willExport(PDAnnotHandler*, PDAnnot source, PDAnnot copy) {
 // Whether the incoming comment is older than the version that the document has: that one stays.
 bool isOutdated(PDDoc document, int32_t page, const CEStr& name, PDAnnot incoming) {
   CPDAnnot* const present = commentOf(CPDAnnotMgr::fromName(document, page, name));
-  if (present && gIsOutdatedInReview)
-    if (const std::optional<bool> isKnown = gIsOutdatedInReview(present->getAnnot(), incoming)) return *isKnown;
   HSTimeRec date;
   if (!present || !miTimeMoxDictGetDate(PDModel::annotationObject(incoming), M_K, date)) return false;
   const HSTimeRec presentDate = present->getParam(modDate_K).toHSTimeRec();

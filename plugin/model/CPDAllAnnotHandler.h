@@ -9,10 +9,6 @@
 void CPDAllAnnotHandlerInit();
 void CPDAllAnnotHandlerTerm();  // the host calls no handler from here on
 
-// Whether the version that the document has of a comment stays when another one is imported. Nothing when the dates
-// tell. Null without reviews.
-inline std::optional<bool> (*gIsOutdatedInReview)(PDAnnot present, PDAnnot incoming) = nullptr;
-
 // Whoever exports comments may change these while the export runs.
 inline bool gbPreserveAnnotNames = true;  // else the copies have neither names nor links to what they answer
 inline bool gbIgnoreFiltration = false;   // comments that the filter keeps back are exported, too

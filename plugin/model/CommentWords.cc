@@ -9,6 +9,7 @@
 #include "plugin/core/values/HSCab.h"
 #include "plugin/model/CPDAnnot.h"
 #include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/CPDAnnotImpl.h"
 #include "plugin/model/CPDAnnotMgr.h"
 #include "synchronizer/shared/LostTexts.h"
 
@@ -34,9 +35,10 @@ WordsOfComment WordsOf(const CPDAnnot& comment) {
   return WordsOf(comment.getAnnot(), comment.getParam(contents_K).toEStr());
 }
 
-CAgg RichWordsOf(PDAnnot annotation) {
+CAgg TextsOf(PDAnnot annotation) {
   const HSCabinetOwner runs(HavrTextServices::annotationRichContents(annotation));
-  return runs ? HSCab2CAgg(runs.get()) : CAgg();
+  const CAgg formatted = runs ? HSCab2CAgg(runs.get()) : CAgg();
+  return CAgg::HSAtomMap{{contents_K, CPDAnnotImpl::textOfRuns(formatted)}, {richContents_K, formatted}};
 }
 
 // Earlier versions noted only the words before the present ones, without a comma at the end.

@@ -17,8 +17,8 @@ std::string DigestOfWords(const CEStr& words);
 
 enum class Writer {
   kUnknown,   // nobody has noted any words: the comment is from before its review, or from an earlier version
-  kReviewer,  // somebody in a review
-  kStranger,  // another program, or this one outside of the review
+  kReviewer,  // somebody in a review, or the author
+  kStranger,  // another program, or somebody outside of the review who is not the author
 };
 
 struct WordsOfComment {
@@ -30,7 +30,7 @@ WordsOfComment WordsOf(const CPDAnnot& comment);
 void RememberWords(CPDAnnot& comment, const WordsHistory& words);
 
 // Likewise for an annotation that lies on no page yet.
-CAgg RichWordsOf(PDAnnot annotation);  // as richContents_K has them
+CAgg TextsOf(PDAnnot annotation);  // contents_K and richContents_K, as a new comment takes them
 WordsOfComment WordsOf(PDAnnot annotation, const CEStr& present);
 
 // Puts words that would be lost into an answer below the comment. `answer` has them with their author, subject and

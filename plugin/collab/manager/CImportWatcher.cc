@@ -5,6 +5,7 @@
 #include "plugin/collab/CHVCollabMgr.h"
 #include "plugin/collab/manager/CCollisionWarning.h"
 #include "plugin/collab/manager/CIdleTasks.h"
+#include "plugin/collab/records/CWorkflowMgr.h"
 #include "plugin/collab/records/StateAnnots.h"
 #include "plugin/collab/shared/CAsyncAnnotStore.h"
 #include "plugin/collab/stores/Merge.h"
@@ -13,7 +14,6 @@
 #include "plugin/model/CHVPrefMgr.h"
 #include "plugin/model/CPDAllAnnotHandler.h"
 #include "plugin/model/CPDAnnotFactory.h"
-#include "plugin/model/CPDAnnotImpl.h"
 #include "plugin/model/CPDAnnotMgr.h"
 #include "plugin/model/CommentWords.h"
 #include "plugin/model/NameOfContents.h"
@@ -52,14 +52,15 @@ void CImportWatcher::willPaste(PDDoc document, CAgg& params) {
   gCHVCollabMgr->prepNewAnnotParams(HavrView::documentShowing(document), params);
 }
 
-// In a shared review its store decides. In the others nobody can change what the store has from somebody else, so newer
-// words for it become an answer.
+// In a shared review its store decides, in one by mail its record. In the others nobody can change what the store has
+// from somebody else, so newer words for it become an answer.
 std::optional<bool> CImportWatcher::takesIn(PDDoc document, int32_t page, PDAnnot incoming) {
   const HVDoc shown = HavrView::documentShowing(document);
   const CEStr name = CPDAnnotMgr::getName(incoming);
   if (CAsyncAnnotStore* const store = gCHVCollabMgr->getSharedReviewAnnotStore(shown))
     return name.isEmpty() ? std::nullopt : store->takesIn({name, page}, incoming);
-  if (!gCHVCollabMgr->announcesImports(document)) return std::nullopt;
+  if (!gCHVCollabMgr->announcesImports(document))
+    return CWorkflowMgr::get().takesIn(CPDAnnotID(document, page, name), incoming);
   if (name.isEmpty()) {  // it would not be found again for the take-over
     if (CPDAnnotMgr::nameExists(document, page, CEStr(NameOfContents(incoming)))) return false;
     NameAfterContents(page, incoming);
@@ -72,9 +73,7 @@ std::optional<bool> CImportWatcher::takesIn(PDDoc document, int32_t page, PDAnno
   const bool isDated = miTimeMoxDictGetDate(PDModel::annotationObject(incoming), M_K, date);
   const int64_t written = isDated ? miTimeSeconds(date) : 0;
   if (written < SecondsOfDate(present->getParam(modDate_K))) return false;
-  const CAgg runs = RichWordsOf(incoming);
-  answers_[document].push_back(
-      {id, written, CAgg::HSAtomMap{{contents_K, CPDAnnotImpl::textOfRuns(runs)}, {richContents_K, runs}}});
+  answers_[document].push_back({id, written, TextsOf(incoming)});
   return false;
 }
 

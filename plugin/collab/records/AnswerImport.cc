@@ -3,24 +3,15 @@
 #include <algorithm>
 #include <utility>
 
-#include "host/api/HavrTextServices.h"
 #include "host/api/HavrView.h"
 #include "plugin/core/miTime.h"
-#include "plugin/core/values/HSCab.h"
 #include "plugin/model/CHVReviewRules.h"
 #include "plugin/model/CPDAnnotFactory.h"
-#include "plugin/model/CPDAnnotImpl.h"
 #include "plugin/model/CPDAnnotMgr.h"
 #include "plugin/model/CommentWords.h"
 #include "plugin/model/PrepNewAnnotParams.h"
 
 namespace {
-
-CAgg wordsOf(PDAnnot incoming) {
-  const HSCabinetOwner runs(HavrTextServices::annotationRichContents(incoming));
-  const CAgg formatted = runs ? HSCab2CAgg(runs.get()) : CAgg();
-  return CAgg::HSAtomMap{{contents_K, CPDAnnotImpl::textOfRuns(formatted)}, {richContents_K, formatted}};
-}
 
 HSTimeRec dateOf(PDAnnot incoming) {
   HSTimeRec date{};
@@ -74,9 +65,9 @@ void AnswerImport::note(const CAnnotRef& comment, const Version& version) {
 
 void AnswerImport::note(const CPDAnnot& comment) { note(CAnnotRef::of(comment.getParams({name_K, page_K})), comment); }
 
-std::optional<bool> AnswerImport::isOutdated(const CPDAnnot& present, PDAnnot incoming) {
+std::optional<bool> AnswerImport::takesIn(const CPDAnnot& present, PDAnnot incoming) {
   const CAnnotRef reference = CAnnotRef::of(present.getParams({name_K, page_K}));
-  const Version ours(present), theirs(wordsOf(incoming), dateOf(incoming));
+  const Version ours(present), theirs(TextsOf(incoming), dateOf(incoming));
   const WordsHistory returned = returned_.wordsOf(reference);
   const bool isLaterAnswer = theirs.seconds() >= returned_.whenChanged(reference);
   note(reference, theirs);
@@ -97,7 +88,7 @@ std::optional<bool> AnswerImport::isOutdated(const CPDAnnot& present, PDAnnot in
   if (later.needsReply)
     displaced_.push_back(later.isOurs ? Displaced{reference, theirs, kSubjectOfReturnedText}
                                       : Displaced{reference, ours, kSubjectOfLostText});
-  return later.isOurs;
+  return !later.isOurs;
 }
 
 void AnswerImport::end(CWorkflowInfo& review) {

@@ -15,8 +15,8 @@ class AnswerImport {
  public:
   AnswerImport(const CWorkflowInfo& review, PDDoc document);
 
-  // Whether the version that the document has stays when another one comes in. Nothing when the dates tell.
-  std::optional<bool> isOutdated(const CPDAnnot& present, PDAnnot incoming);
+  // Whether what comes in takes the place of the version that the document has. Nothing when the dates tell.
+  std::optional<bool> takesIn(const CPDAnnot& present, PDAnnot incoming);
   void note(const CPDAnnot& comment);  // which has come in
   // Once all have come in, and while Undo still counts what happens as a part of the import.
   void end(CWorkflowInfo& review);

@@ -17,6 +17,7 @@
 #include "plugin/collab/records/CWorkflowInfo.h"
 #include "plugin/core/ObserverList.h"
 #include "plugin/model/CPDAnnotFactoryObserver.h"
+#include "plugin/model/CPDAnnotID.h"
 
 struct PDSaveParameters;
 
@@ -80,6 +81,9 @@ class CWorkflowMgr : private CPDAnnotFactoryObserver {
   void beginGoingOffline() { goingOffline_++; }
   void endGoingOffline() { goingOffline_--; }
 
+  // What AnswerImport says of a comment that is imported; nothing when no answer comes in by mail.
+  std::optional<bool> takesIn(const CPDAnnotID& comment, PDAnnot incoming);
+
   // --- Observers -------------------------------------------------------------------------------------
   void addObserver(CWorkflowMgrObserver* observer) { observers_.add(observer); }
   void removeObserver(CWorkflowMgrObserver* observer) { observers_.remove(observer); }
@@ -111,7 +115,6 @@ class CWorkflowMgr : private CPDAnnotFactoryObserver {
   void didOpen(PDDoc document);
   void willClose(PDDoc document, bool fromView);
   void willImportAnnots(PDDoc document);
-  static std::optional<bool> isOutdatedInReview(PDAnnot present, PDAnnot incoming);
   void didImportAnnots(PDDoc document);
   void didPerformUndoable(UndoType type, CPDAnnot* annot, const CAgg*, const CAgg*) override;
   void beginUndoableBlock(PDDoc document) override;

@@ -9,7 +9,6 @@
 #include "plugin/core/CPDDoc.h"
 #include "plugin/core/PluginIdentity.h"
 #include "plugin/core/miTime.h"
-#include "plugin/model/CPDAllAnnotHandler.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/stamps/approval/ApprovalReviews.h"
@@ -122,13 +121,11 @@ void CWorkflowMgr::listen(bool start) {
     HavrSupport::replace<PDModel::saveDocumentWithParameters>(gPDModelHFT, &SaveWithParams, gExtensionID);
     HavrSupport::replace<HavrView::saveDocument>(gHavrViewHFT, &saveForGood, gExtensionID);
     gCPDAnnotFactory->addObserver(this);
-    gIsOutdatedInReview = &isOutdatedInReview;
   } else {
     Notifications::documentWillClose.stopListening(gExtensionID, viewWillClose, nullptr);
     HavrSupport::withdraw<PDModel::saveDocumentWithParameters>(gPDModelHFT, &SaveWithParams);
     HavrSupport::withdraw<HavrView::saveDocument>(gHavrViewHFT, &saveForGood);
     gCPDAnnotFactory->removeObserver(this);
-    gIsOutdatedInReview = nullptr;
   }
 }
 
@@ -171,10 +168,10 @@ void CWorkflowMgr::willImportAnnots(PDDoc document) {
   if (info && info->getsAnswers()) answers_.try_emplace(document, *info, document);
 }
 
-std::optional<bool> CWorkflowMgr::isOutdatedInReview(PDAnnot present, PDAnnot incoming) {
-  const CPDAnnot* const comment = knownComment(present);
-  const auto answer = sm_self->answers_.find(CPDDoc(present));
-  return comment && answer != sm_self->answers_.end() ? answer->second.isOutdated(*comment, incoming) : std::nullopt;
+std::optional<bool> CWorkflowMgr::takesIn(const CPDAnnotID& comment, PDAnnot incoming) {
+  const auto answer = answers_.find(comment.getPDDoc());
+  const CPDAnnot* const present = answer == answers_.end() ? nullptr : comment.getCPDAnnot();
+  return present ? answer->second.takesIn(*present, incoming) : std::nullopt;
 }
 
 void CWorkflowMgr::didPerformUndoable(UndoType type, CPDAnnot* annot, const CAgg*, const CAgg*) {

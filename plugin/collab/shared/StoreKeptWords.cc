@@ -116,11 +116,9 @@ std::optional<bool> CAsyncAnnotStore::takesIn(const CAnnotRef& reference, PDAnno
   HSTimeRec date;
   HSFixedRect rect;
   PDModel::annotationRect(incoming, &rect);
-  const CAgg runs = RichWordsOf(incoming);
-  const CEStr text = CPDAnnotImpl::textOfRuns(runs);
   KeptWords brought{CAgg::HSAtomMap{{name_K, reference.name}, {page_K, reference.page}, {rect_K, rect}},
-                    miTimeMoxDictGetDate(entries, M_K, date) ? miTimeSeconds(date) : 0,
-                    CAgg::HSAtomMap{{contents_K, text}, {richContents_K, runs}}};
+                    miTimeMoxDictGetDate(entries, M_K, date) ? miTimeSeconds(date) : 0, TextsOf(incoming)};
+  const CEStr text = std::as_const(brought.note)[contents_K].toEStr();
   brought.note[subject_K] = subjectOf(kSubjectOfImportedText, author, published ? published->author : author);
   const WordsOfComment words = WordsOf(incoming, text);
   const std::string digest = words.history.present();

@@ -1237,6 +1237,28 @@ TEST_F(SharedStoreTest, whatAnotherProgramWritesIntoADeletedCommentOrADraftIsNot
   EXPECT_EQ(withoutDates(bo.comments()), all);
 }
 
+TEST_F(SharedStoreTest, whatItsAuthorWritesOutsideOfTheReviewIsADraft) {
+  ann.sitDown();
+  for (const char* name : {"a", "b", "c"}) ann.addNote(name, "published");
+  ASSERT_TRUE(ann.publish());
+  ann.leave();
+  ann.open();
+  ASSERT_FALSE(gCHVCollabMgr->getSharedReviewAnnotStore(ann.shown()));
+  change(ann, "Ann's", 10, "a");
+  change(ann, "taken back", 10, "c");
+  viewer::UndoHistory::of(ann.shown()).undo();
+  HavrView::setIdentityText(kEmail, CHSText("dan@example.org").get());
+  change(ann, "Dan's", 10, "b");
+  ann.leave();
+  ann.sitDown();
+  const Strings all{"a: Ann's", "b's: Dan's", "b: published", "c: published"};
+  EXPECT_EQ(withoutDates(ann.comments()), all);
+  ASSERT_TRUE(ann.publish());
+  bo.sitDown();
+  bo.receive();
+  EXPECT_EQ(withoutDates(bo.comments()), all);
+}
+
 // Nobody has published it: there are no other words.
 TEST_F(SharedStoreTest, theSubjectOfAnUnpublishedCommentTellsOfAnotherProgram) {
   ann.sitDown();
