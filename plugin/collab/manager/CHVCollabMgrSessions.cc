@@ -226,7 +226,7 @@ bool CHVCollabMgr::sendBeforeClosing(HVDoc document) {
 void CHVCollabMgr::sendLastComments(HVDoc document) {
   const Temporarily sending(state_->isSendingLastComments, true);
   guarded([&] {
-    if (isDirty(document)) sync(document, true, false, false);
+    if (isDirty(document)) sync(document, true, false, true);
   });
   if (State::isOpen(document)) setDirty(document, false);
 }

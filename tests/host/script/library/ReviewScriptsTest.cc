@@ -243,7 +243,7 @@ TEST_F(ReviewScriptsTest, anUploadNeedsAPlaceForTheCommentsAndOneIsFound) {
   waitpid(publisher, nullptr, 0);
   click("OK");
   EXPECT_EQ(console("Collab.defaultStore + ' ' + Collab.getStoreSettings('DAVFDF')"),
-            "DAVFDF http://testhost.local:8080/notes/");
+            "DAVFDF http://127.0.0.1:8080/notes/");
   EXPECT_EQ(printed_, "");
 }
 

@@ -148,7 +148,7 @@ TEST(CLayoutTextServices, RichTextGoesOnInTheNextBox) {
   CLayout layout;
   layout.initComplexLayout(document);
   CLRichText text(layout, runs({"one two three four five six seven eight nine ten eleven twelve"}), kPlain);
-  const HSFixedRect low{fixed(0), fixed(30), fixed(60), fixed(0)};
+  const HSFixedRect low{fixed(0), fixed(30), fixed(59), fixed(0)};
   bool overflow = true;
   int boxes = 0;
   for (; overflow && boxes < 20; ++boxes) EXPECT_LE(layout.flowComplexRichText(text, low, 1, overflow), fixed(30));

@@ -107,13 +107,15 @@ TEST_F(CollabRegistrationTest, onlyADateOfOurTimesIsADeadline) {
   const std::pair<const char*, int> cases[] = {{"new Date(2030, 5, 1)", 2030},
                                                {"new Date(1899, 5, 1)", 0},
                                                {"'D:20300601'", 0},
-                                               {"new Date(NaN)", 0},
                                                {"{}", 0}};
   for (const auto& [given, year] : cases) {
     const ScriptedDocument document;
     document.own(std::string("Collab.registerReview({doc: this, initiator: 'a', deadDate: ") + given + "})");
     EXPECT_EQ(document.record()->getDeadDate().value_or(HSTimeRec()).year, year) << given;
   }
+  const ScriptedDocument document;
+  document.own("Collab.registerReview({doc: this, initiator: 'a', deadDate: new Date(NaN)})");
+  EXPECT_EQ(document.record(), nullptr) << "no review without its deadline";
 }
 
 TEST_F(CollabRegistrationTest, anApproverKnowsTheInitiatorAndCannotChangeComments) {
