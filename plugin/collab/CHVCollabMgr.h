@@ -124,6 +124,7 @@ class CHVCollabMgr : public CHVReviewRules {
   bool inInternalOpen(HVDoc document) const;  // the tracked document is being opened for a merge
 
   bool announcesImports(PDDoc document) const override;
+  std::optional<bool> takesIn(PDDoc document, int32_t page, PDAnnot incoming) override;
   // While it lives, what is imported into the document comes from its store, at the wish of a script.
   [[nodiscard]] Temporarily<PDDoc> receivingFromStore(PDDoc document);
 

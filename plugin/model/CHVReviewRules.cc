@@ -6,8 +6,8 @@
 #include "host/api/PDModel.h"
 #include "plugin/model/CHVPrefMgr.h"
 #include "plugin/model/CPDAnnot.h"
+#include "plugin/model/HFHVGenericBoolProc.h"
 #include "plugin/model/PrepNewAnnotParams.h"
-#include "plugin/viewer/HFHVGenericBoolProc.h"
 
 namespace {
 
@@ -84,13 +84,3 @@ bool CHVReviewRules::getShowAnnotToolsWhenNoCollab(HVDoc) const {
 }
 
 void CHVReviewRulesReplace(CHVReviewRules* rules) { gCHVReviewRules = rules ? rules : &gOutsideReviews; }
-
-void CHVReviewRulesInit() {
-  HFHVRegisterReviewRules({
-      .allowComments =
-          [](HVDoc document) { return gCHVReviewRules->should(document, CPDFilterCategory::kFilterModify); },
-      .isOpenForCollab = [](HVDoc document) { return gCHVReviewRules->isOpenForCollab(document); },
-      .isOpenForEMailCollab = [](HVDoc document) { return gCHVReviewRules->isOpenForEMailCollab(document); },
-      .showToolsWithoutReview = [](HVDoc document) { return gCHVReviewRules->getShowAnnotToolsWhenNoCollab(document); },
-  });
-}

@@ -7,6 +7,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <vector>
 
 #include "plugin/core/ObserverList.h"
@@ -57,7 +58,10 @@ class CHVReviewRules {
   virtual bool getPrivateAnnotsAllowed(HVDoc document) const { return false; }
   virtual bool getShowBasicAuditTrail(HVDoc document) const { return false; }
   virtual bool announcesImports(PDDoc document) const { return false; }  // by willImportAnnot, for a take-over
-  virtual void setDirty(HVDoc document, bool isDirty) {}                 // it has changes that were not sent yet
+  // Whether a comment that is imported gets into the document, also in the place of one of its name. It may get its
+  // name here. Nothing when the dates tell.
+  virtual std::optional<bool> takesIn(PDDoc document, int32_t page, PDAnnot incoming) { return std::nullopt; }
+  virtual void setDirty(HVDoc document, bool isDirty) {}  // it has changes that were not sent yet
 
   void addObserver(CHVCollabMgrObserver* observer) { observers_.add(observer); }
   void removeObserver(CHVCollabMgrObserver* observer) { observers_.remove(observer); }
@@ -71,5 +75,4 @@ class CHVReviewRules {
 
 extern CHVReviewRules* gCHVReviewRules;  // never null
 
-void CHVReviewRulesInit();
 void CHVReviewRulesReplace(CHVReviewRules* rules);  // null: those for documents in no review

@@ -115,7 +115,7 @@ bool isOutdated(PDDoc document, int32_t page, const CEStr& name, PDAnnot incomin
 
 bool willImport(PDAnnotHandler*, PDDoc document, PDPage page, PDAnnot annotation) {
   const int32_t number = PDModel::pageNumber(page);
-  const auto isTakenIn = gReviewTakesIn ? gReviewTakesIn(document, number, annotation) : std::nullopt;
+  const auto isTakenIn = gCHVReviewRules->takesIn(document, number, annotation);
   if (isTakenIn == false) return false;
   if (const CEStr name = CPDAnnotMgr::getName(annotation); !name.isNull()) {
     if (!isTakenIn && isOutdated(document, number, name, annotation)) return false;

@@ -128,7 +128,6 @@ bool CppInit() {
   CPDAnnotFilterInit();
   DriverInit();
   CHVPopupToolbarInit();
-  CHVReviewRulesInit();
   CHVActionHandlersInit();
   CAnnotPDFSObjInit();
   CHVTasksInit();

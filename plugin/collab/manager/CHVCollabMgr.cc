@@ -145,6 +145,10 @@ bool CHVCollabMgr::announcesImports(PDDoc document) const {
   return !CPDOfflineMgr::docIsRemote(document) && gCPDOfflineMgr->findOfflineInfo(document, false);
 }
 
+std::optional<bool> CHVCollabMgr::takesIn(PDDoc document, int32_t page, PDAnnot incoming) {
+  return state_->importWatcher.takesIn(document, page, incoming);
+}
+
 Temporarily<PDDoc> CHVCollabMgr::receivingFromStore(PDDoc document) { return {state_->receiving, document}; }
 
 bool CHVCollabMgr::isDirty(HVDoc document) const { return isOpenForCollab(document) && state_->read(document).isDirty; }

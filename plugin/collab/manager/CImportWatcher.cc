@@ -12,7 +12,6 @@
 #include "plugin/core/PluginIdentity.h"
 #include "plugin/core/miTime.h"
 #include "plugin/model/CHVPrefMgr.h"
-#include "plugin/model/CPDAllAnnotHandler.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/CPDAnnotMgr.h"
 #include "plugin/model/CommentWords.h"
@@ -29,17 +28,12 @@ CImportWatcher::CImportWatcher(CIdleTasks& idleTasks, CCollisionWarning& collisi
                                std::function<bool(HVDoc document)> isStoreAtWork)
     : idleTasks_(idleTasks), collisionWarning_(collisionWarning), isStoreAtWork_(std::move(isStoreAtWork)) {
   gCPDAnnotFactory->addObserver(this);
-  sm_instance = this;
-  gReviewTakesIn = [](PDDoc document, int32_t page, PDAnnot incoming) {
-    return sm_instance->takesIn(document, page, incoming);
-  };
   Notifications::commentsWillBeImported.listen(gExtensionID, &WillImportAnnotsEBR, this);
   Notifications::commentsWereImported.listen(gExtensionID, &DidImportAnnots, this, kBeforeOthers);
   Notifications::commentsWereImported.listen(gExtensionID, &DidImportAnnotsEBR, this, kAfterOthers);
 }
 
 CImportWatcher::~CImportWatcher() {
-  gReviewTakesIn = nullptr;
   gCPDAnnotFactory->removeObserver(this);
   guarded([this] {
     Notifications::commentsWillBeImported.stopListening(gExtensionID, &WillImportAnnotsEBR, this);

@@ -24,6 +24,8 @@ class CImportWatcher : private CPDAnnotFactoryObserver {
   CImportWatcher(const CImportWatcher&) = delete;
   CImportWatcher& operator=(const CImportWatcher&) = delete;
 
+  std::optional<bool> takesIn(PDDoc document, int32_t page, PDAnnot incoming);  // as CHVReviewRules has it
+
  private:
   void willImportAnnot(PDDoc document, PDPage page, const CEStr& name) override;
   void willPaste(PDDoc document, CAgg& params) override;
@@ -32,7 +34,6 @@ class CImportWatcher : private CPDAnnotFactoryObserver {
   static void DidImportAnnots(PDDoc document, void* self);
   static void DidImportAnnotsEBR(PDDoc document, void* self);
   void DoTakeover(PDDoc document);
-  std::optional<bool> takesIn(PDDoc document, int32_t page, PDAnnot incoming);
 
   // Words for a comment that the store has from its author.
   struct Answer {
@@ -47,6 +48,4 @@ class CImportWatcher : private CPDAnnotFactoryObserver {
   // Until the document's import has ended.
   std::map<PDDoc, std::vector<CPDAnnotID>> toTakeOver_;
   std::map<PDDoc, std::vector<Answer>> answers_;
-
-  static inline CImportWatcher* sm_instance = nullptr;
 };

@@ -6,10 +6,10 @@
 #include "plugin/model/CHVReviewRules.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/CPDAnnotFilter.h"
+#include "plugin/model/HFHVGenericBoolProc.h"
 #include "plugin/ui/comments/DynamicDocAnnot.h"
 #include "plugin/ui/comments/NewComments.h"
 #include "plugin/ui/comments/PopupNotes.h"
-#include "plugin/viewer/HFHVGenericBoolProc.h"
 #include "plugin/viewer/HFHVSelection.h"
 
 namespace {

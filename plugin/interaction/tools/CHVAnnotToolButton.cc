@@ -8,8 +8,8 @@
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/interaction/tools/CHVAnnotTool.h"
 #include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/HFHVGenericBoolProc.h"
 #include "plugin/platform/unix/LocalizedStrings.h"
-#include "plugin/viewer/HFHVGenericBoolProc.h"
 #include "resources/strings/toolbars.h"
 
 namespace {

@@ -104,10 +104,8 @@ TEST_F(CollabRegistrationTest, aSecondCallAddsToTheLists) {
 }
 
 TEST_F(CollabRegistrationTest, onlyADateOfOurTimesIsADeadline) {
-  const std::pair<const char*, int> cases[] = {{"new Date(2030, 5, 1)", 2030},
-                                               {"new Date(1899, 5, 1)", 0},
-                                               {"'D:20300601'", 0},
-                                               {"{}", 0}};
+  const std::pair<const char*, int> cases[] = {
+      {"new Date(2030, 5, 1)", 2030}, {"new Date(1899, 5, 1)", 0}, {"'D:20300601'", 0}, {"{}", 0}};
   for (const auto& [given, year] : cases) {
     const ScriptedDocument document;
     document.own(std::string("Collab.registerReview({doc: this, initiator: 'a', deadDate: ") + given + "})");

@@ -32,6 +32,7 @@ TEST_F(ReviewsRoad, aJoinedReviewIsFollowedOpenedAndRemoved) {
     giveIdentity("Bob Baker", "bob@example.org");
     confirm("Connected");
     press("ctrl+s");
+    ASSERT_TRUE(waitFor([&] { return !isModified(); }));
     openTracker();
     EXPECT_TRUE(becomes({sent, joined, plan, servers, "  " + server}));
     run([&] { HavrView::closeDocument(document, true); });

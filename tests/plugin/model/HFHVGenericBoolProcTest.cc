@@ -1,5 +1,5 @@
 #include "plugin/model/CHVReviewRules.h"
-#include "plugin/viewer/HFHVGenericBoolProc.h"
+#include "plugin/model/HFHVGenericBoolProc.h"
 #include "tests/support/ShownPage.h"
 
 namespace {
@@ -40,9 +40,13 @@ TEST_F(ShownPage, conditionsOfTheActiveDocument) {
 }
 
 TEST_F(ShownPage, reviewsHaveTheirSay) {
-  const auto yes = [](HVDoc) { return true; };
-  const auto no = [](HVDoc) { return false; };
-  HFHVRegisterReviewRules({no, yes, yes, no});
+  struct : CHVReviewRules {
+    bool isOpenForCollab(HVDoc) const override { return true; }
+    bool isOpenForEMailCollab(HVDoc) const override { return true; }
+    bool ownAnnots(HVDoc, const std::vector<CPDAnnot*>&) const override { return false; }
+  } review;
+  CHVReviewRules* const before = gCHVReviewRules;
+  CHVReviewRulesReplace(&review);
   expectAll({{kMayComment, false}, {kInReview | kInEMailReview, true}, {kNotInReview, false}});
-  CHVReviewRulesInit();
+  CHVReviewRulesReplace(before);
 }

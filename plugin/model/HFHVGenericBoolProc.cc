@@ -1,19 +1,14 @@
-#include "plugin/viewer/HFHVGenericBoolProc.h"
+#include "plugin/model/HFHVGenericBoolProc.h"
 
 #include <algorithm>
 
 #include "host/api/HavrView.h"
 #include "host/api/PDModel.h"
 #include "plugin/core/CLazyAtom.h"
+#include "plugin/model/CHVReviewRules.h"
 #include "plugin/viewer/HVDocQueries.h"
 
 namespace {
-
-constexpr auto kNo = [](HVDoc) { return false; };
-HFHVReviewRules gReviews{.allowComments = [](HVDoc) { return true; },
-                         .isOpenForCollab = kNo,
-                         .isOpenForEMailCollab = kNo,
-                         .showToolsWithoutReview = kNo};
 
 struct Test {
   HFHVCondition condition;
@@ -24,7 +19,8 @@ constexpr Test kTests[] = {
     {kHasDocument, [](HVDoc) { return true; }},
     {kMayComment,
      [](HVDoc document) {
-       return HavrView::documentPermits(document, kPermAnnotations, kPermCreate) && gReviews.allowComments(document) &&
+       return HavrView::documentPermits(document, kPermAnnotations, kPermCreate) &&
+              gCHVReviewRules->should(document, CPDFilterCategory::kFilterModify) &&
               PDModel::countPages(HavrView::modelDocumentOf(document)) > 0;
      }},
     {kHasSelectedText, [](HVDoc document) { return HavrView::selectionType(document) == Text_K; }},
@@ -32,16 +28,16 @@ constexpr Test kTests[] = {
     {kNotCertified, [](HVDoc document) { return !HVDocIsCertified(document); }},
     {kInBrowser, [](HVDoc document) { return HavrView::isInBrowser(document); }},
     {kNotInBrowser, [](HVDoc document) { return !HavrView::isInBrowser(document); }},
-    {kInReview, [](HVDoc document) { return gReviews.isOpenForCollab(document); }},
-    {kInEMailReview, [](HVDoc document) { return gReviews.isOpenForEMailCollab(document); }},
+    {kInReview, [](HVDoc document) { return gCHVReviewRules->isOpenForCollab(document); }},
+    {kInEMailReview, [](HVDoc document) { return gCHVReviewRules->isOpenForEMailCollab(document); }},
     {kMaySummarize, [](HVDoc document) { return MarqelDocAllowsSummarize(HavrView::modelDocumentOf(document)); }},
     {kInBrowserOnlyForReview,
      [](HVDoc document) {
-       return !HavrView::isInBrowser(document) || gReviews.isOpenForCollab(document) ||
-              gReviews.showToolsWithoutReview(document);
+       return !HavrView::isInBrowser(document) || gCHVReviewRules->isOpenForCollab(document) ||
+              gCHVReviewRules->getShowAnnotToolsWhenNoCollab(document);
      }},
-    {kNotInReview, [](HVDoc document) { return !gReviews.isOpenForCollab(document); }},
-    {kNotInEMailReview, [](HVDoc document) { return !gReviews.isOpenForEMailCollab(document); }},
+    {kNotInReview, [](HVDoc document) { return !gCHVReviewRules->isOpenForCollab(document); }},
+    {kNotInEMailReview, [](HVDoc document) { return !gCHVReviewRules->isOpenForEMailCollab(document); }},
     {kMayModify, [](HVDoc document) { return HavrView::documentPermits(document, kPermDocument, kPermModify); }},
 };
 
@@ -61,5 +57,3 @@ bool HFHVGenericBoolProc(void* clientData) {
   return std::ranges::all_of(
       kTests, [&](const Test& test) { return !(conditions & test.condition) || (document && test.holds(document)); });
 }
-
-void HFHVRegisterReviewRules(const HFHVReviewRules& rules) { gReviews = rules; }

@@ -34,12 +34,3 @@ inline void* HFHVConditions(uint32_t conditions) { return reinterpret_cast<void*
 
 // Whether all of these conditions hold; true when there is none.
 bool HFHVGenericBoolProc(void* conditions);
-
-// The questions that are passed on to CHVReviewRules, which lies in a higher layer and registers them at its start.
-struct HFHVReviewRules {
-  bool (*allowComments)(HVDoc document);
-  bool (*isOpenForCollab)(HVDoc document);
-  bool (*isOpenForEMailCollab)(HVDoc document);
-  bool (*showToolsWithoutReview)(HVDoc document);
-};
-void HFHVRegisterReviewRules(const HFHVReviewRules& rules);
