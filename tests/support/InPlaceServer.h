@@ -3,7 +3,8 @@
 //   InPlaceServer server("old", InPlaceServer::kHasLocks);
 //   server.expect({InPlaceServer::kCutOff});   // of the next uploads; the later ones are taken
 //
-// kFull leaves half of it there, as when the disk is full, for which some servers answer 405.
+// kSentAgain and kFull leave half of it there, too: a second try is refused for what the first has left, and the disk
+// is full, for which some servers answer 405.
 #pragma once
 
 #include <atomic>
@@ -17,7 +18,7 @@
 
 class InPlaceServer {
  public:
-  enum Fate { kTaken, kUnanswered, kCutOff, kFull, kStalled, kRefused };
+  enum Fate { kTaken, kUnanswered, kCutOff, kSentAgain, kFull, kStalled, kRefused };
   static constexpr bool kHasLocks = true;
 
   InPlaceServer(std::optional<std::string> file, bool hasLocks, std::deque<Fate> fates = {})
@@ -73,6 +74,7 @@ class InPlaceServer {
     }
     if (fate == kRefused) return CannedServer::reply(500);
     write(fate == kTaken || fate == kUnanswered ? upload : upload.substr(0, upload.size() / 2));
+    if (fate == kSentAgain) return CannedServer::reply(412);
     if (fate == kFull) return CannedServer::reply(405);
     if (fate == kStalled) return CannedServer::kSilence;
     return fate == kTaken ? CannedServer::reply(204) : "";

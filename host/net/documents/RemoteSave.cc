@@ -136,7 +136,10 @@ void RemoteSave::write(const std::shared_ptr<const std::string>& bytes, HSFile o
     const int32_t error = lastErrorCode();
     const std::string reason = lastErrorMessage();
     if (isRefusal(outcome)) upload.leaves(upload.version);
-    if (!upload.sent || !hasArrived(upload, reason)) raise(error, reason.c_str());
+    const bool isThere = upload.sent && hasArrived(upload, reason);
+    // A request that was sent again, since its connection had gone, is refused for what it has written itself.
+    if (!isThere && hasPutBack_ && outcome.status == 412) raiseFor({.error = kEFSInvalidResponse}, kErrorFileOutput);
+    if (!isThere) raise(error, reason.c_str());
   }
   // Without a lock, another length is a file of somebody else. With one it is ours: some servers change what they get.
   if (!shielded([&] { version_ = versionOfRemoteFile(path_); }) || !version_ ||
@@ -195,6 +198,7 @@ bool RemoteSave::hasArrived(Upload& upload, const std::string& reason) {
 
 // What comes of it shows at the next look. False when the person wants no more tries.
 bool RemoteSave::putBack(const std::optional<std::string>& old) {
+  hasPutBack_ = true;
   old ? shielded([&] { writeWholeFile(remoteFileSystem(), path_, *old); }) : perform(path_, "remove");
   const RequestOutcome outcome = takeLastOutcome();
   const bool isRefused = outcome.status >= 400 && outcome.status < 500;  // the lock has run out, or went with the file

@@ -51,7 +51,7 @@ class RemoteSave {
   const std::function<void()> goesOn_;
   std::optional<FileVersion> version_;  // nothing when there is no file
   HSFile file_ = nullptr;
-  bool isLocked_ = false;
+  bool isLocked_ = false, hasPutBack_ = false;
 };
 
 // True when the file is what a save of this viewer has left there that has failed: nobody else has changed it.

@@ -136,7 +136,8 @@ TEST(Addresses, whateverBecomesOfAnUploadAWholeFileIsThere) {
     InPlaceServer unanswered(sample(), hasLocks, {kUnanswered});
     EXPECT_EQ(saved(unanswered), "");
     EXPECT_TRUE(unanswered.file()->starts_with(sample()) && unanswered.file()->size() > sample().size());
-    for (const std::deque<InPlaceServer::Fate>& fates : {std::deque{kCutOff}, {kCutOff, kCutOff, kUnanswered}}) {
+    for (const std::deque<InPlaceServer::Fate>& fates :
+         {std::deque{kCutOff}, {kSentAgain}, {kCutOff, kCutOff, kUnanswered}}) {
       InPlaceServer cutOff(sample(), hasLocks, fates);
       EXPECT_TRUE(saved(cutOff).ends_with("cannot be understood.|exit 1"));
       EXPECT_TRUE(cutOff.file() == sample()) << hasLocks << fates.size();
