@@ -310,8 +310,15 @@ class Import {
       return parent.isString() ? parent.getStringValue() : nameOf(parent);
     };
     QPDFObjectHandle source = comment.source, present = annotationDictionary(comment.old);
-    return answeredBy(source) == answeredBy(present) && haveSamePopup(source, present) &&
-           equals_.areEqual(source, present, {"/IRT", "/P", "/Page", "/Parent", "/Popup"});
+    std::set<std::string> except{"/IRT", "/P", "/Page", "/Parent", "/Popup"};
+    // If both are of one date, the document's has got the rest here: flags, a picture, a pop-up.
+    const bool isDated = source.hasKey("/M");
+    if (isDated)
+      for (const std::string& key : present.getKeys())
+        if (!source.hasKey(key)) except.insert(key);
+    return answeredBy(source) == answeredBy(present) &&
+           ((isDated && !source.hasKey("/Popup")) || haveSamePopup(source, present)) &&
+           equals_.areEqual(source, present, except);
   }
 
   // As far as an import takes it along.

@@ -190,6 +190,16 @@ TEST_F(AnnotationExchange, whatIsEqualInEveryEntryIsPassedOver) {
   EXPECT_EQ(import(thread("changed", "2", "6")), 1);
 }
 
+// Other programs write neither pictures nor flags.
+TEST_F(AnnotationExchange, whatACommentHasGotSinceItCameIsNoDifference) {
+  const std::string note = "/Subtype /Text /NM (one) /M (D:20261201100000Z) /Contents ";
+  const TextDocument target = documentWith({note + "(same) /F 28 /AP << /N 5 0 R >> /C [1 1 0]"});
+  for (const auto& [words, count] : {std::pair("(same)", 0), {"(changed)", 1}})
+    EXPECT_EQ(PDModel::importAnnotationsFromDocument(target, documentWith({note + words}), nullptr, nullptr, nullptr,
+                                                     nullptr, nullptr),
+              count);
+}
+
 // Browsers write comments without names, and the same ones each time.
 TEST_F(AnnotationExchange, whatLooksTheSameComesInOnce) {
   const std::string note = "/Subtype /Text /T (Ann) /Rect [10 10 30 30] /Contents ";
