@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "host/widgets/Screen.h"
 #include "host/widgets/controls/PictureArea.h"
 
 namespace viewer {
@@ -199,9 +200,8 @@ gboolean Pane::press(GtkWidget* pane, GdkEventButton* event) {
 bool Pane::endsDoubleClickOfAnother(const GdkEventButton& event, const Box* box) {
   if (event.type != GDK_BUTTON_PRESS) return false;
   const WidgetHandle pressed = box ? box->handle() : WidgetHandle();
-  gint distance = 0, time = 0;
-  g_object_get(gtk_settings_get_default(), "gtk-double-click-distance", &distance, "gtk-double-click-time", &time,
-               nullptr);
+  int32_t distance = 0, time = 0;
+  doubleClickLimits(&distance, &time);
   const bool continues = gLastPress.box && event.time - gLastPress.time <= guint32(time) &&
                          std::abs(event.x_root - gLastPress.x) <= distance &&
                          std::abs(event.y_root - gLastPress.y) <= distance;

@@ -186,4 +186,11 @@ GtkWidget* topLevelWidget() {
   return widget;
 }
 
+void doubleClickLimits(int32_t* distance, int32_t* time) {
+  *distance = 5, *time = 400;
+  if (hasScreen())
+    g_object_get(gtk_settings_get_default(), "gtk-double-click-distance", distance, "gtk-double-click-time", time,
+                 nullptr);
+}
+
 }  // namespace viewer

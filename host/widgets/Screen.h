@@ -8,7 +8,8 @@ namespace viewer {
 // Connects, once, and chooses how widgets look. Answers false when there is no display.
 bool startScreen();
 bool hasScreen();
-double screenResolution();  // dots per inch; 96 until there is a screen
+void doubleClickLimits(int32_t* distance, int32_t* time);  // in pixels and milliseconds
+double screenResolution();                                 // dots per inch; 96 until there is a screen
 
 // This widget exists from the start of the screen to the end of the program, and is never shown.
 GtkWidget* topLevelWidget();

@@ -6,7 +6,6 @@
 #include "host/api/PDModel.h"
 #include "plugin/model/CHVPrefMgr.h"
 #include "plugin/model/CPDAnnot.h"
-#include "plugin/model/HFHVGenericBoolProc.h"
 #include "plugin/model/PrepNewAnnotParams.h"
 
 namespace {

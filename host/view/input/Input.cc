@@ -436,14 +436,7 @@ void provideInput() {
     static auto& pauses = *new std::vector<std::unique_ptr<InputPause>>;
     begins ? void(pauses.emplace_back(std::make_unique<InputPause>())) : pauses.pop_back();
   }>();
-  interface.provide<HavrViewUserInterface::doubleClickLimits, [](int32_t* distance, int32_t* time) {
-    gint pixels = 5, milliseconds = 400;
-    if (hasScreen())
-      g_object_get(gtk_settings_get_default(), "gtk-double-click-distance", &pixels, "gtk-double-click-time",
-                   &milliseconds, nullptr);
-    *distance = pixels;
-    *time = milliseconds;
-  }>();
+  interface.provide<HavrViewUserInterface::doubleClickLimits, &doubleClickLimits>();
 }
 
 }  // namespace viewer

@@ -55,8 +55,6 @@ Keyed<CPDAnnot*> commentsUnderReview(PDDoc document) {
   return inOrder(std::move(comments));
 }
 
-// The handle of the comment; null once it is deleted, which a store's script or an observer may do at any time.
-
 // Documents that did not get what their stores have. Own comments that they lack were not deleted there.
 std::set<PDDoc> gIncomplete;
 
@@ -198,6 +196,7 @@ CAnnotStore::Changes CAnnotStore::changesFrom(CAnnotEnum& stored, bool sends) {
 
 bool CAnnotStore::apply(Changes& changes) {
   if (!complete(changes.created) || !complete(changes.newer)) return false;
+  // A store's script or an observer may delete comments at any time.
   for (PDAnnot removed : changes.removed)
     if (CPDAnnot* annot = knownComment(removed)) RemoveDeletedComment(*annot);
 
