@@ -350,19 +350,16 @@ class Import {
       annotationDictionary(comment.annotation).replaceKey("/IRT", annotationDictionary(answered));
   }
 
-  // Adds a comment to its page. If it is a newer version of one there, it takes the place of the old one and gets its
-  // replies.
+  // Adds a comment to its page. If it is a newer version of one there, it takes the place of the old one, whose replies
+  // go by the name.
   void add(const Incoming& comment) {
     const PageReference page(document_, comment.page);
     if (comment.old) {
       if (conflicts_ && textIn(comment.source, "/Contents") != textIn(annotationDictionary(comment.old), "/Contents"))
         ++conflicts_->replaced;
-      const std::vector<PDAnnot> answers = onPage(comment.page).threads.repliesTo(comment.old);
-      for (PDAnnot answer : answers) {
-        const AnnotationChange change(answer, "IRT");
-        annotationDictionary(answer).replaceKey("/IRT", annotationDictionary(comment.annotation));
-        document_.store().changed(dictionaryOf(answer));
-      }
+      QPDFObjectHandle old = annotationDictionary(comment.old);
+      if (const std::string name = nameOf(comment.source); !name.empty() && nameOf(old).empty())
+        PDModel::setAnnotationName(page, comment.old, name.data(), int32_t(name.size()));
       removeWithPopup(page, comment.old);
     }
     PDModel::addAnnotation(page, PDModel::kAtEnd, comment.annotation);

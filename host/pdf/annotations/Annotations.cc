@@ -217,7 +217,18 @@ PDAnnot Annotations::make(HSAtom subtype, const HSFixedRect& rect) {
   return annotationOf(made);
 }
 
+// Imports, and then Undo and Redo, put one version of a comment in the place of another.
+void Annotations::giveReplies(PageAnnotations& page, PDAnnot annotation) {
+  if (page.answered.empty()) return;
+  QPDFObjectHandle dictionary = annotationDictionary(annotation), name = dictionary.getKey("/NM");
+  const auto before =
+      name.isString() ? page.answered.extract(name.getStringValue()) : decltype(page.answered)::node_type();
+  if (!before || before.mapped() == annotation) return;
+  for (const PDAnnot reply : std::vector(page.threads.repliesTo(before.mapped()))) writeEntry(reply, "IRT", dictionary);
+}
+
 void Annotations::insert(PageAnnotations& page, int32_t index, PDAnnot annotation) {
+  giveReplies(page, annotation);
   page.list.insert(index, annotation);
   page.names.added(annotation);
   page.threads.added(annotation);
@@ -227,8 +238,11 @@ void Annotations::insert(PageAnnotations& page, int32_t index, PDAnnot annotatio
 
 void Annotations::remove(PageAnnotations& page, int32_t index) {
   const PDAnnot annotation = page.list.at(index);
-  for (const PDAnnot reply : page.threads.repliesTo(annotation))  // they are saved without their link
+  const std::vector<PDAnnot>& replies = page.threads.repliesTo(annotation);
+  for (const PDAnnot reply : replies)  // they are saved without their link
     document_.store().changed(annotationDictionary(reply));
+  if (QPDFObjectHandle name = entryOf(annotation, "/NM"); !replies.empty() && name.isString())
+    page.answered.insert_or_assign(name.getStringValue(), annotation);
   page.names.willBeRemoved(annotation);
   page.threads.willBeRemoved(annotation);
   page.list.remove(index);

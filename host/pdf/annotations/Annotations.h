@@ -6,7 +6,7 @@
 #pragma once
 
 #include <memory>
-#include <string_view>
+#include <string>
 #include <unordered_map>
 #include <unordered_set>
 
@@ -39,6 +39,7 @@ struct PageAnnotations {
   AnnotationList list;
   AnnotationNames names{list};
   CommentThreads threads{list};
+  std::unordered_map<std::string, PDAnnot> answered;  // comments that are gone and have replies here, by name
 };
 
 class Annotations {
@@ -63,6 +64,7 @@ class Annotations {
 
  private:
   PageAnnotations* knownPageOf(PDAnnot annotation) const;
+  void giveReplies(PageAnnotations& page, PDAnnot annotation);
 
   Document& document_;
   std::unordered_map<int, std::unique_ptr<PageAnnotations>> pages_;  // by object number

@@ -28,7 +28,12 @@ class ExchangeInWindowTest : public WindowDriver {
                                      " >>] >> >>\nendobj\ntrailer\n<< /Root 1 0 R >>\n%%EOF\n");
     import(file);
   }
-  std::string textOfNote() { return saved(0, "/Text").at(0).getKey("/Contents").getUTF8Value(); }
+  std::string textOfAnswered() {
+    for (QPDFObjectHandle& note : saved(0, "/Text"))
+      if (QPDFObjectHandle answered = note.getKey("/IRT"); answered.isDictionary())
+        return answered.getKey("/Contents").getUTF8Value();
+    return "no reply";
+  }
 };
 
 TEST_F(ExchangeInWindowTest, whatIsBeingTypedGoesAlong) {
@@ -144,7 +149,8 @@ TEST_F(ExchangeInWindowTest, stoppedWorkLeavesDocumentAndFileAsTheyWere) {
 }
 
 TEST_F(ExchangeInWindowTest, anImportTellsWhichWordsWentAndUndoBringsThemBack) {
-  open({{"/Subtype /Text /F 4 /Rect [100 600 120 620] /NM (n) /M (D:20250601) /Contents (With Ana's reasons)"}});
+  open({{"/Subtype /Text /F 4 /Rect [100 600 120 620] /NM (n) /M (D:20250601) /Contents (With Ana's reasons)",
+         "/Subtype /Text /F 4 /Rect [100 600 120 620] /NM (reply) /IRT A1 /Contents (Which?)"}});
   importNote("/Rect [300 600 320 620] /NM (n) /M (D:20250501) /Contents (Without)");
   takePicture("import-older");
   EXPECT_TRUE(shows("One comment was left out: the document has a later version of it."));
@@ -155,13 +161,16 @@ TEST_F(ExchangeInWindowTest, anImportTellsWhichWordsWentAndUndoBringsThemBack) {
   takePicture("import-later");
   EXPECT_TRUE(shows("One comment was replaced by a later version with other words. Undo brings it back."));
   click("OK");
-  EXPECT_EQ(textOfNote(), "Without");
+  EXPECT_EQ(textOfAnswered(), "Without");
   choose({"Edit", "Undo Import"});
-  EXPECT_EQ(textOfNote(), "With Ana's reasons");
+  EXPECT_EQ(textOfAnswered(), "With Ana's reasons");
+  choose({"Edit", "Redo Import"});
+  EXPECT_EQ(textOfAnswered(), "Without");
+  choose({"Edit", "Undo Import"});
 
   importNote("/Rect [300 600 320 620] /NM (n) /M (D:20250701) /Contents (With Ana's reasons)");
   EXPECT_EQ(viewer::takeAlertLog().size(), 2u) << "only its place has changed";
-  EXPECT_EQ(saved(0, "/Text").at(0).getKey("/Rect").getArrayAsRectangle().llx, 300);
+  EXPECT_EQ(saved(0, "/Text").at(1).getKey("/Rect").getArrayAsRectangle().llx, 300);
 }
 
 TEST_F(ExchangeInWindowTest, whoBringsAnXFDFFileLearnsWhatToAskFor) {
