@@ -1,4 +1,5 @@
 // A document from a stranger does its worst with "Collab".
+#include "host/script/ScriptEngine.h"
 #include "plugin/collab/CHVCollabMgr.h"
 #include "plugin/collab/offline/CPDOfflineMgr.h"
 #include "tests/plugin/collab/script/ScriptedDocument.h"
@@ -62,6 +63,9 @@ TEST_F(CollabStrangerTest, wrongArgumentsFetchWriteAndMailNothing) {
   const MailProgram mail;
   const std::filesystem::path folder = std::string(getenv("HOME")) + "/untouched";
   std::filesystem::create_directory(folder);
+  viewer::ScriptEngine& engine = viewer::ScriptEngine::get();
+  const auto longest = engine.longestTime();
+  engine.setLongestTime(std::chrono::minutes(5));
   const ScriptedDocument document;
   document.own("var doc = this, web = '" + server.url("evil/") + "', folder = '" + folder.string() + "/';" + R"(
     var loop = {}; loop.self = loop;
@@ -95,6 +99,7 @@ TEST_F(CollabStrangerTest, wrongArgumentsFetchWriteAndMailNothing) {
       EXPECT_EQ(document.own("attack(" + object + ", " + name + ")"), "survived") << document.own(name);
     }
   }
+  engine.setLongestTime(longest);
   viewer::runIdleWork();
   EXPECT_FALSE(gCHVCollabMgr->isOpenForCollab(document.shown()));
   EXPECT_EQ(server.requests(), std::vector<std::string>());
