@@ -4,7 +4,6 @@
 #include "host/api/Mox.h"
 #include "host/api/PDModel.h"
 #include "plugin/core/CLazyAtom.h"
-#include "plugin/core/CollabHashString.h"
 #include "plugin/core/text/CHSText.h"
 #include "plugin/core/values/HSCab.h"
 #include "plugin/model/CPDAnnot.h"
@@ -17,19 +16,9 @@ namespace {
 
 constinit const CLazyAtom FormerWords_K{"FormerWords"};
 
-constexpr bool isSeen(char16_t unit) {
-  const bool isControl = unit <= 0x20 || (unit >= 0x7F && unit <= 0xA0) || unit == 0xFEFF || unit >= 0xFFF9;
-  return !isControl && unit != 0x2028 && unit != 0x2029;
-}
-
 }  // namespace
 
-std::string DigestOfWords(const CEStr& words) {
-  constexpr std::size_t kLength = 8;
-  std::u16string seen = words.utf16();
-  std::erase_if(seen, [](char16_t unit) { return !isSeen(unit); });
-  return seen.empty() ? WordsHistory::kNoWords : CollabHashString(CEStr(seen).utf8()).substr(0, kLength);
-}
+std::string DigestOfWords(const CEStr& words) { return digestOfWords(words.utf8()); }
 
 WordsOfComment WordsOf(const CPDAnnot& comment) {
   return WordsOf(comment.getAnnot(), comment.getParam(contents_K).toEStr());
@@ -51,6 +40,12 @@ WordsOfComment WordsOf(PDAnnot annotation, const CEStr& present) {
   return words;
 }
 
+WordsHistory WordsBeforeChange(const CPDAnnot& comment) {
+  WordsOfComment words = WordsOf(comment);
+  if (words.writer == Writer::kStranger) words.history.hideFormer();
+  return words.history;
+}
+
 void RememberWords(CPDAnnot& comment, const WordsHistory& words) {
   const std::string text = words.text() + ',';
   Mox::putEntry(PDModel::annotationObject(comment.getAnnot()), FormerWords_K,
@@ -62,33 +57,24 @@ namespace {
 CEStr textOf(const CPDAnnot& comment) { return comment.getParam(contents_K).toEStr(); }
 
 // Null when there is such a note already. Its place is that of the comment, also for an answer: see Replies.h.
-CPDAnnot* keepWords(PDDoc document, const CAgg& comment, int64_t written, CAgg note, uint32_t trace) {
+CPDAnnot* keepWords(PDDoc document, const CAgg& comment, CAgg note, uint32_t trace) {
   const int32_t page = comment[page_K].toHSInt32();
-  const std::string digest = DigestOfWords(note[contents_K].toEStr());
-  const auto noteNamed = [&](const std::string& name) {
-    return gCPDAnnotFactory->fromPDAnnot(page, CPDAnnotMgr::fromName(document, page, CEStr(name)));
-  };
-  const std::string former = comment[name_K].toEStr().utf8();
-  const std::string name = nameForLostText(former, dateInNameOfReply(former, written, [&](const std::string& taken) {
-                                             const CPDAnnot* const other = noteNamed(taken);
-                                             return other && DigestOfWords(textOf(*other)) != digest;
-                                           }));
-  if (noteNamed(name)) return nullptr;
-  note.combine(CAgg::HSAtomMap{{type_K, Text_K}, {name_K, CEStr(name)}, {page_K, page}, {rect_K, comment[rect_K]}},
-               true);
+  const CEStr name = nameForLostText(comment[name_K].toEStr().utf8(), note[contents_K].toEStr().utf8());
+  if (CPDAnnotMgr::nameExists(document, page, name)) return nullptr;
+  note.combine(CAgg::HSAtomMap{{type_K, Text_K}, {name_K, name}, {page_K, page}, {rect_K, comment[rect_K]}}, true);
   return gCPDAnnotFactory->newAnnot(document, std::move(note), trace);
 }
 
 }  // namespace
 
-CPDAnnot* KeepWordsInAnswer(const CPDAnnot& comment, int64_t written, CAgg answer, uint32_t trace) {
+CPDAnnot* KeepWordsInAnswer(const CPDAnnot& comment, CAgg answer, uint32_t trace) {
   if (textOf(comment).utf16().find(answer[contents_K].toEStr().utf16()) != std::u16string::npos) return nullptr;
   const CAgg answered = comment.getParams({name_K, page_K, rect_K});
   answer[inReplyTo_K] = answered[name_K];
-  return keepWords(comment.getDoc(), answered, written, std::move(answer), trace);
+  return keepWords(comment.getDoc(), answered, std::move(answer), trace);
 }
 
-CPDAnnot* KeepWordsInPlaceOf(PDDoc document, const CAgg& deleted, int64_t written, CAgg note, uint32_t trace) {
+CPDAnnot* KeepWordsInPlaceOf(PDDoc document, const CAgg& deleted, CAgg note, uint32_t trace) {
   if (DigestOfWords(note[contents_K].toEStr()) == WordsHistory::kNoWords) return nullptr;
-  return keepWords(document, deleted, written, std::move(note), trace);
+  return keepWords(document, deleted, std::move(note), trace);
 }

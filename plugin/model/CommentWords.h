@@ -12,8 +12,7 @@
 class CAgg;
 class CPDAnnot;
 
-// The same for all that look the same: spaces, line ends and control codes may change on the way through a feed.
-std::string DigestOfWords(const CEStr& words);
+std::string DigestOfWords(const CEStr& words);  // see WordsHistory.h
 
 enum class Writer {
   kUnknown,   // nobody has noted any words: the comment is from before its review, or from an earlier version
@@ -27,6 +26,8 @@ struct WordsOfComment {
 };
 
 WordsOfComment WordsOf(const CPDAnnot& comment);
+// For whoever writes the next ones.
+WordsHistory WordsBeforeChange(const CPDAnnot& comment);
 void RememberWords(CPDAnnot& comment, const WordsHistory& words);
 
 // Likewise for an annotation that lies on no page yet.
@@ -34,9 +35,9 @@ CAgg TextsOf(PDAnnot annotation);  // contents_K and richContents_K, as a new co
 WordsOfComment WordsOf(PDAnnot annotation, const CEStr& present);
 
 // Puts words that would be lost into an answer below the comment. `answer` has them with their author, subject and
-// dates; `written` is when they were written, of which the answer's name is made: whoever brings them again, or on
-// another computer, makes no second one. Null when they are there already, in the comment or in such an answer.
-CPDAnnot* KeepWordsInAnswer(const CPDAnnot& comment, int64_t written, CAgg answer, uint32_t trace);
+// dates. Its name is made of them: whoever brings them again, or on another computer, makes no second one. Null when
+// they are there already, in the comment or in such an answer.
+CPDAnnot* KeepWordsInAnswer(const CPDAnnot& comment, CAgg answer, uint32_t trace);
 // The same for a comment that is deleted: a note in its place keeps the words. `deleted` has its name, page and
 // rectangle.
-CPDAnnot* KeepWordsInPlaceOf(PDDoc document, const CAgg& deleted, int64_t written, CAgg note, uint32_t trace);
+CPDAnnot* KeepWordsInPlaceOf(PDDoc document, const CAgg& deleted, CAgg note, uint32_t trace);

@@ -5,9 +5,9 @@
 #include "plugin/appearance/objects/PIMox.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/CPDDoc.h"
-#include "plugin/core/CollabHashString.h"
 #include "plugin/core/text/CHSText.h"
 #include "plugin/model/CPDAnnotMgr.h"
+#include "synchronizer/shared/CollabHashString.h"
 
 std::string NameOfContents(PDAnnot annotation) {
   const MoxObj dictionary = PDModel::annotationObject(annotation);

@@ -44,34 +44,27 @@ inline LaterText laterOf(std::string_view common, const TextVersion& ours, const
 }
 
 // Both programs give the reply the same name, so that they do not make two of it.
-inline std::string nameForLostText(const std::string& comment, int64_t modified) {
-  return comment + "-" + std::to_string(modified);
-}
-
-// Answers the date that the reply's name is made of. Other words may have been lost with the same one before: then
-// their reply has that name already.
-template <class HasOtherWords>
-int64_t dateInNameOfReply(const std::string& comment, int64_t modified, const HasOtherWords& hasOtherWords) {
-  while (hasOtherWords(nameForLostText(comment, modified))) modified++;
-  return modified;
+inline std::string nameForLostText(const std::string& comment, std::string_view words) {
+  return comment + "-" + digestOfWords(words);
 }
 
 inline constexpr const char *kSubjectOfLostText = "Written in another copy",
                             *kSubjectOfReturnedText = "From a returned file",
                             *kSubjectOfImportedText = "From an imported file";  // the last two: nobody knows by whom
 
+inline bool isOfStranger(std::string_view subject) {
+  return subject.ends_with(kSubjectOfReturnedText) || subject.ends_with(kSubjectOfImportedText);
+}
+
 // The version that gives way, with the attributes that its element has in a feed.
 struct LostVersion {
-  std::string name, page, rect, date, subject;
-  int64_t modified;
+  std::string name, page, rect, date, subject, words;
 };
 
 // Answers the attributes of the note that keeps its words: a reply at the same place, for all to see.
 inline std::vector<std::pair<const char*, std::string>> attributesOfReply(const LostVersion& lost) {
   using Attribute = CommentAttribute;
-  const bool isByStranger =
-      lost.subject.ends_with(kSubjectOfReturnedText) || lost.subject.ends_with(kSubjectOfImportedText);
-  return {{Attribute::kName, nameForLostText(lost.name, lost.modified)},
+  return {{Attribute::kName, nameForLostText(lost.name, lost.words)},
           {Attribute::kPage, lost.page},
           {Attribute::kRect, lost.rect},
           {Attribute::kDate, lost.date},
@@ -79,5 +72,5 @@ inline std::vector<std::pair<const char*, std::string>> attributesOfReply(const 
           {Attribute::kInReplyTo, lost.name},
           {Attribute::kReplyType, "R"},
           {Attribute::kFlags, "print"},
-          {Attribute::kSubject, isByStranger ? lost.subject : kSubjectOfLostText}};
+          {Attribute::kSubject, isOfStranger(lost.subject) ? lost.subject : kSubjectOfLostText}};
 }

@@ -3,12 +3,21 @@
 // alone do not: clocks go wrong, and two computers may write in one second.
 //
 // Who has no history, or has it from an older program, is judged by the dates.
+//
+// A dot stands before words that a stranger has replaced: whoever wrote the next ones did not have them before their
+// eyes. So they only tell where these come from.
 #pragma once
 
 #include <algorithm>
+#include <iterator>
 #include <string>
+#include <string_view>
 #include <utility>
 #include <vector>
+
+// The digest of a text. It is the same for all that look the same: spaces, line ends and control codes may change on
+// the way through a feed.
+std::string digestOfWords(std::string_view words);
 
 class WordsHistory {
  public:
@@ -34,13 +43,20 @@ class WordsHistory {
   bool has(const std::string& digest) const { return digest == kNoWords || std::ranges::count(digests_, digest) > 0; }
   std::string present() const { return digests_.empty() ? "" : digests_.back(); }
   bool hasAnyOf(const WordsHistory& other) const {
-    return std::ranges::find_first_of(digests_, other.digests_) != digests_.end();
+    const auto withoutDot = [](std::string_view digest) { return digest.substr(digest.starts_with('.')); };
+    return std::ranges::find_first_of(digests_, other.digests_, {}, withoutDot, withoutDot) != digests_.end();
   }
 
   void become(std::string digest) {
     std::erase(digests_, digest);
     digests_.push_back(std::move(digest));
     forgetTheFirst();
+  }
+  // The present words are a stranger's.
+  void hideFormer() {
+    if (std::string* const former = hasFormerWords() ? &*std::next(digests_.rbegin()) : nullptr;
+        former && !former->starts_with('.'))
+      former->insert(0, ".");
   }
   // The present words stay. Those of the other copy lie in a reply now, or are meant to be gone.
   void takeIn(const WordsHistory& other) {
@@ -52,7 +68,7 @@ class WordsHistory {
 
  private:
   static bool isDigest(const std::string& text) {
-    constexpr const char* kCharacters = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789_-";
+    constexpr const char* kCharacters = ".ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789_-";
     return !text.empty() && text.find_first_not_of(kCharacters) == text.npos;
   }
   // Nobody changes a comment that often. A feed from a stranger might say so.

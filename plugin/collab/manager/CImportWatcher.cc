@@ -67,7 +67,7 @@ std::optional<bool> CImportWatcher::takesIn(PDDoc document, int32_t page, PDAnno
   const bool isDated = miTimeMoxDictGetDate(PDModel::annotationObject(incoming), M_K, date);
   const int64_t written = isDated ? miTimeSeconds(date) : 0;
   if (written < SecondsOfDate(present->getParam(modDate_K))) return false;
-  answers_[document].push_back({id, written, TextsOf(incoming)});
+  answers_[document].push_back({id, TextsOf(incoming)});
   return false;
 }
 
@@ -102,6 +102,6 @@ void CImportWatcher::DoTakeover(PDDoc document) {
         guarded([&] {
           answer.words[author_K] = gCHVCollabMgr->getUserName(HavrView::documentShowing(document));
           answer.words[subject_K] = kSubjectOfImportedText;
-          KeepWordsInAnswer(*annot, answer.written, std::move(answer.words), kUserEdit);
+          KeepWordsInAnswer(*annot, std::move(answer.words), kUserEdit);
         });
 }

@@ -38,7 +38,6 @@ class CImportWatcher : private CPDAnnotFactoryObserver {
   // Words for a comment that the store has from its author.
   struct Answer {
     CPDAnnotID comment;
-    int64_t written;  // in seconds
     CAgg words;
   };
 

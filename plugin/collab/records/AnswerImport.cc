@@ -104,7 +104,7 @@ void AnswerImport::end(CWorkflowInfo& review) {
                                    {creationDate_K, now},
                                    {modDate_K, now}},
                    true);
-    KeepWordsInAnswer(*comment, displaced.version.seconds(), std::move(answer), kUndoable);
+    KeepWordsInAnswer(*comment, std::move(answer), kUndoable);
   }
   review.setReturnedComments(returned_.record());
 }

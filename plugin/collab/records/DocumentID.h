@@ -5,8 +5,8 @@
 #include <string>
 #include <string_view>
 
-#include "plugin/core/CollabHashString.h"
 #include "plugin/core/files/CHSPathName.h"
+#include "synchronizer/shared/CollabHashString.h"
 
 std::string CollabGetDocID(PDDoc document);
 std::string CollabDocIDFromPathName(const CHSPathName& path);

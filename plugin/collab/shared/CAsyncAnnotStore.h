@@ -195,11 +195,11 @@ class CAsyncAnnotStore : public CAnnotStore,
 
   // StoreKeptWords.cc
   struct KeptWords {
-    CAgg comment;     // whose words they were: name, page and rectangle
-    int64_t written;  // in seconds
+    CAgg comment;  // whose words they were: name, page and rectangle
     CAgg note;
   };
   bool isForeign(const CAnnotRef& reference, const Comment* published, const Local& local) const;
+  bool isNewest(const CAnnotRef& reference, const Comment* published, const Local& local) const;
   std::vector<KeptWords> wordsThatWillGive(Activity kind);
   static KeptWords wordsOf(const Local& local, const CEStr& subject);
   void keep(KeptWords words, uint32_t trace);

@@ -202,7 +202,7 @@ void DocumentComments::paramsWillChange(CPDAnnot* annot, const CAgg& change) {
   // A new comment has no words at first, and nobody else has seen that.
   const auto place = places_.find(annot);
   const bool isNew = place == places_.end() || place->second->second.isDraft;
-  const WordsHistory words = WordsOf(*annot).history;
+  const WordsHistory words = WordsBeforeChange(*annot);
   const bool isUnseen = isNew && !words.hasFormerWords() && words.present() == WordsHistory::kNoWords;
   RememberWords(*annot, isUnseen ? WordsHistory() : words);
 }

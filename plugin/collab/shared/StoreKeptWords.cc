@@ -36,22 +36,32 @@ bool CAsyncAnnotStore::isForeign(const CAnnotRef& reference, const Comment* publ
   return !isFormer && (isHistoryKnown || local.modified >= published->modified);
 }
 
-// Whoever cannot publish returns the file to whoever began the review. It may have newer words than the feed of their
-// author, whom only that feed speaks for: when its words take their place, the newer ones stay as an answer. So does
-// what an administrator has published, when the author did not know it yet and has published something else. What
-// another program has written stays with whoever opens the file, and a draft with its writer, who had another e-mail
-// address then.
+// No feed has these words, which have come with a file. They are another program's when `published` is null.
+bool CAsyncAnnotStore::isNewest(const CAnnotRef& reference, const Comment* published, const Local& local) const {
+  if (!published) return local.getWriter() == Writer::kStranger && !comments_.whenListed(reference, local.author);
+  if (hasStartedTheReview()) return local.modified > published->modified;
+  return kinshipOf(local.getWords(), published->getWords()) == Kinship::kOursAreLater;
+}
+
+// A file that was mailed may have newer words than the feed of their author, whom only that feed speaks for: when its
+// words take their place, the newer ones stay as an answer. So does what an administrator has published, when the
+// author did not know it yet and has published something else. What another program has written stays with whoever
+// opens the file, and a draft with its writer, who had another e-mail address then.
 std::vector<CAsyncAnnotStore::KeptWords> CAsyncAnnotStore::wordsThatWillGive(Activity kind) {
   std::vector<KeptWords> all;
+  const auto isReplacedAdministrators = [this](const CAnnotRef& reference, const Comment* published,
+                                               const Local& local) {
+    return published && hasStartedTheReview() && comments_.ownFeed().comments.contains(reference) &&
+           kinshipOf(local.getWords(), published->getWords()) == Kinship::kStrangers;
+  };
   visitSteps([&](MergeStep step, const CAnnotRef& reference, const Comment* comment, const Local* local) {
     if (!local || (step != MergeStep::kRefresh && step != MergeStep::kRemove)) return;
-    bool isOwnText = local->getWriter() == Writer::kReviewer;
-    if (!isForeign(reference, step == MergeStep::kRefresh ? comment : nullptr, *local)) {
-      if (step == MergeStep::kRemove || kind == Activity::kFirstLoad || !hasStartedTheReview()) return;
-      isOwnText = comments_.ownFeed().comments.contains(reference) &&
-                  kinshipOf(local->getWords(), comment->getWords()) == Kinship::kStrangers;
-      if (local->modified <= comment->modified && !isOwnText) return;
-    }
+    const Comment* const published = step == MergeStep::kRefresh ? comment : nullptr;
+    const bool isOfOthers = isForeign(reference, published, *local);
+    if (!isOfOthers && kind == Activity::kFirstLoad) return;
+    const bool isOwnText =
+        isOfOthers ? local->getWriter() == Writer::kReviewer : isReplacedAdministrators(reference, published, *local);
+    if (!isOfOthers && !isOwnText && !isNewest(reference, published, *local)) return;
     if (isStateNote(*local->annot)) return;
     const CEStr author = comment ? comment->author : local->author;
     all.push_back(
@@ -63,42 +73,33 @@ std::vector<CAsyncAnnotStore::KeptWords> CAsyncAnnotStore::wordsThatWillGive(Act
 CAsyncAnnotStore::KeptWords CAsyncAnnotStore::wordsOf(const Local& local, const CEStr& subject) {
   CAgg note = local.annot->getParams({contents_K, richContents_K});
   note[subject_K] = subject;
-  return {local.annot->getParams({name_K, page_K, rect_K}), local.modified, std::move(note)};
+  return {local.annot->getParams({name_K, page_K, rect_K}), std::move(note)};
 }
 
-// What nobody has published yet has no other words. So its subject tells where these come from.
+// What nobody has published yet has no other words. So its subject tells where these come from, with a later date:
+// other copies of the file take only what is newer.
 void CAsyncAnnotStore::markForeignWords() {
   std::vector<CPDAnnot*> foreign;
   visitSteps([&](MergeStep step, const CAnnotRef&, const Comment*, const Local* local) {
     if (step == MergeStep::kPublish && local->getWriter() == Writer::kStranger) foreign.push_back(local->annot);
   });
   for (CPDAnnot* const comment : foreign) {
-    comment->setParam(subject_K, kSubjectOfReturnedText, kNoTrace);
-    RememberWords(*comment, WordsOf(*comment).history);
+    const HSTimeRec later = DateAfter(comment->getParam(modDate_K).toHSTimeRec());
+    comment->setParams(CAgg::HSAtomMap{{subject_K, kSubjectOfReturnedText}, {modDate_K, later}}, kNoTrace);
+    RememberWords(*comment, WordsBeforeChange(*comment));
   }
 }
 
-// The note may be there already: another reviewer has made it, or this person has deleted it. But notes of other words
-// may have its name, since two programs may leave the same date.
+// The note may be there already: another reviewer has made it, or this person has deleted it.
 void CAsyncAnnotStore::keep(KeptWords words, uint32_t trace) {
   const CAnnotRef reference = CAnnotRef::of(words.comment);
-  const std::string name = reference.name.utf8();
-  const WordsHistory kept(DigestOfWords(words.note[contents_K].toEStr()));
-  const auto isKnown = [&](const CAnnotRef& note) {
-    return comments_.find(note) || comments_.whenListed(note, userName_);
-  };
-  const auto hasOtherWords = [&](const std::string& taken) {
-    const CAnnotRef note{CEStr(taken), reference.page};
-    const Comment* const published = comments_.find(note);
-    return published ? published->getDigest() != kept.present() : comments_.isUnseenByDeletion(note, userName_, kept);
-  };
-  words.written = dateInNameOfReply(name, words.written, hasOtherWords);
-  if (isKnown({CEStr(nameForLostText(name, words.written)), reference.page})) return;
+  const CAnnotRef note{nameForLostText(reference.name.utf8(), words.note[contents_K].toEStr().utf8()), reference.page};
+  if (comments_.find(note) || comments_.whenListed(note, userName_)) return;
   words.note[author_K] = userName_;
   words.note[creationDate_K] = words.note[modDate_K] = miTimeGetTime();
   const Local* const comment = local_.find(reference);
-  comment ? KeepWordsInAnswer(*comment->annot, words.written, std::move(words.note), trace)
-          : KeepWordsInPlaceOf(document_, words.comment, words.written, std::move(words.note), trace);
+  comment ? KeepWordsInAnswer(*comment->annot, std::move(words.note), trace)
+          : KeepWordsInPlaceOf(document_, words.comment, std::move(words.note), trace);
 }
 
 // --- Imports ---------------------------------------------------------------------------------------
@@ -117,7 +118,8 @@ std::optional<bool> CAsyncAnnotStore::takesIn(const CAnnotRef& reference, PDAnno
   HSFixedRect rect;
   PDModel::annotationRect(incoming, &rect);
   KeptWords brought{CAgg::HSAtomMap{{name_K, reference.name}, {page_K, reference.page}, {rect_K, rect}},
-                    miTimeMoxDictGetDate(entries, M_K, date) ? miTimeSeconds(date) : 0, TextsOf(incoming)};
+                    TextsOf(incoming)};
+  const int64_t written = miTimeMoxDictGetDate(entries, M_K, date) ? miTimeSeconds(date) : 0;
   const CEStr text = std::as_const(brought.note)[contents_K].toEStr();
   brought.note[subject_K] = subjectOf(kSubjectOfImportedText, author, published ? published->author : author);
   const WordsOfComment words = WordsOf(incoming, text);
@@ -132,15 +134,14 @@ std::optional<bool> CAsyncAnnotStore::takesIn(const CAnnotRef& reference, PDAnno
   const bool isHistoryKnown = words.writer != Writer::kUnknown ||
                               (isLeft ? published->words.isKnown() : local->getWriter() != Writer::kUnknown);
   const int64_t modified = isLeft ? published->modified : local->modified;
-  if (!isHistoryKnown && brought.written < modified) return false;
+  if (!isHistoryKnown && written < modified) return false;
 
   const std::string ours = (isLeft ? CPDAnnotImpl::textOfRuns(published->record[richContents_K])
                                    : local->annot->getParam(contents_K).toEStr())
                                .utf8();
   const std::string theirs = text.utf8();
-  const LaterText later =
-      laterOf({}, {ours, modified, here},
-              {theirs, brought.written, words.history, isLeft || words.writer != Writer::kReviewer});
+  const LaterText later = laterOf({}, {ours, modified, here},
+                                  {theirs, written, words.history, isLeft || words.writer != Writer::kReviewer});
   if (later.needsReply) imported_.push_back(later.isOurs ? std::move(brought) : wordsOf(*local, kSubjectOfLostText));
   return !later.isOurs;
 }

@@ -119,9 +119,19 @@ MergeStep CAsyncAnnotStore::stepOf(const CAnnotRef& reference, const Comment* co
   if (local) {
     found.here = local->modified;
     found.isAwaited = awaitsInitiator() && !local->isDraft && !IsSameReviewer(author, userName_);
-    if (!found.stored) found.deletedThere = whenDeletedThere(reference, isMine ? userName_ : author);
+    if (!found.stored) {
+      found.deletedThere = whenDeletedThere(reference, isMine ? userName_ : author);
+      // Its author may have mailed a file in which only its place was changed later.
+      if (!isMine && comments_.whenListed(reference, author) &&
+          !comments_.isUnseenByDeletion(reference, author, local->getWords()))
+        found.deletedThere = MergeCase::kEver;
+    }
     found.isForeign = isForeign(reference, found.stored ? comment : nullptr, *local);
     if (isMine && found.stored) found.kinship = kinshipOfWords(reference, *local, *comment);
+    // Its author may have given two versions one date, and mailed the file with the other.
+    if (!isMine && found.isClaimed && !local->isDraft && found.stored == found.here &&
+        local->getWords().present() != comment->getDigest())
+      found.kinship = Kinship::kTheirsAreLater;
     found.isPublishedAgain =
         isMine && found.deletedThere && comments_.isUnseenByDeletion(reference, userName_, local->getWords());
     // Another file with the same draft has published it.
@@ -297,11 +307,9 @@ bool CAsyncAnnotStore::giveWay(Records& answers) {
     const Temporarily receiving = local_.receiving();
     RefreshReceivedComment(comment, others.front());
     if (!isChanged) continue;
-    const int64_t written = SecondsOfDate(words[modDate_K]);
     words[author_K] = userName_;
     words[creationDate_K] = words[modDate_K];
-    if (const CPDAnnot* const answer = KeepWordsInAnswer(comment, written, std::move(words), kNoTrace);
-        answer && isPublished)
+    if (const CPDAnnot* const answer = KeepWordsInAnswer(comment, std::move(words), kNoTrace); answer && isPublished)
       answers.push_back(answer->getParams());
   }
   return gaveWay;

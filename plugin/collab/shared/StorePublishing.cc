@@ -198,16 +198,10 @@ std::string wordsOf(const CAgg& record) { return CPDAnnotImpl::textOfRuns(record
 
 // Keeps displaced words in a reply, as the Synchronizer does when it joins two versions of a feed.
 void keepWordsOf(const CAgg& lost, const CEStr& author, ReviewComments::Feed& own) {
-  const std::string comment = lost[name_K].toEStr().utf8(), words = wordsOf(lost);
-  const int32_t page = lost[page_K].toHSInt32();
-  const int64_t modified = dateInNameOfReply(comment, SecondsOfDate(lost[modDate_K]), [&](const std::string& reply) {
-    const auto known = own.comments.find({reply, page});
-    return known != own.comments.end() && wordsOf(known->second.record) != words;
-  });
   CAgg::Map attributes;
-  for (const auto& [name, value] :
-       attributesOfReply({comment, std::to_string(page), setVectorString(lost[rect_K]),
-                          setDate(lost[modDate_K].toHSTimeRec()), lost[subject_K].toEStr().utf8(), modified}))
+  for (const auto& [name, value] : attributesOfReply(
+           {lost[name_K].toEStr().utf8(), std::to_string(lost[page_K].toHSInt32()), setVectorString(lost[rect_K]),
+            setDate(lost[modDate_K].toHSTimeRec()), lost[subject_K].toEStr().utf8(), wordsOf(lost)}))
     attributes[name] = value;
   CAgg item;
   item[Author_K] = author;
@@ -312,7 +306,9 @@ int32_t CAsyncAnnotStore::putInto(Feed& own, const Records& records, ResourceID 
         status = kStatusTooLarge;
         return;
       }
-      if (offeredToAdopt_.contains(reference)) own.adoptions.try_emplace(reference, record[modDate_K].toHSTimeRec());
+      // Others may have got the same words of a stranger.
+      if (offeredToAdopt_.contains(reference) || isOfStranger(std::as_const(record)[subject_K].toEStr().utf8()))
+        own.adoptions.try_emplace(reference, record[modDate_K].toHSTimeRec());
       for (const HSAtom sent : {HSAtom(FSMoxObj_K), HSAtom(SMoxObj_K), HSAtom(APMoxObj_K)}) record.remove(sent);
       own.comments.insert_or_assign(reference, Comment(std::move(record), *std::move(enclosure)));
       own.deletions.erase(reference);

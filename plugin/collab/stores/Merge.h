@@ -30,7 +30,7 @@ struct MergeCase {
   std::optional<bool> isDraft = {};          // changed here and not published yet. Nothing: the store cannot tell
   bool isForeign = false;                    // the words here: they are by neither its author nor an administrator
   bool isPublishedAgain = false;             // though nobody has changed it here
-  Kinship kinship = Kinship::kUndecided;     // of an own one's words: "ours" are those here
+  Kinship kinship = Kinship::kUndecided;     // of the words: "ours" are those here
   bool startedTheReview = false;             // whose store takes what others had written before
   bool isClaimed = false;                    // what is stored, by its author: nobody else has a later version
   bool isAwaited = false;                    // it may still come with the feed of who did

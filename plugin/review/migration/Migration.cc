@@ -110,7 +110,7 @@ class EarlierComments {
 CPDAnnot* answerWithWords(const CPDAnnot* annot, const CPDAnnot* copy) {
   CAgg answer = annot->getParams({author_K, contents_K, richContents_K, modDate_K});
   answer[subject_K] = "From the old version";
-  return KeepWordsInAnswer(*copy, whenChanged(annot), std::move(answer), kUndoable);
+  return KeepWordsInAnswer(*copy, std::move(answer), kUndoable);
 }
 
 // The comments of one page of the old document.

@@ -4,12 +4,12 @@
 #include <list>
 
 #include "host/api/HavrSupport.h"
-#include "plugin/core/CollabHashString.h"
 #include "plugin/core/files/FolderLock.h"
 #include "plugin/stamps/store/CStamps.h"
 #include "plugin/stamps/store/CStampsObserver.h"
 #include "plugin/ui/comments/CAlert.h"
 #include "resources/strings/stamps.h"
+#include "synchronizer/shared/CollabHashString.h"
 
 namespace {
 

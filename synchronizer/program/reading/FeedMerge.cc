@@ -20,13 +20,17 @@ namespace {
 using Attribute = CommentAttribute;
 
 // Answers the text without the marks of its styles.
-std::string plainText(const std::string& markup) {
+std::string plainText(std::string_view markup) {
+  constexpr std::pair<std::string_view, char> kEntities[] = {{"&lt;", '<'},  {"&gt;", '>'},   {"&quot;", '"'},
+                                                             {"&amp;", '&'}, {"&#10;", '\n'}, {"&#9;", '\t'}};
   std::string text;
-  bool isMark = false;
-  for (const char c : markup) {
-    if (c == '<') isMark = true;
-    if (!isMark) text += c;
-    if (c == '>') isMark = false;
+  while (!markup.empty()) {
+    const auto entity =
+        std::ranges::find_if(kEntities, [&](const auto& known) { return markup.starts_with(known.first); });
+    const bool isMark = markup.front() == '<', isEntity = entity != std::end(kEntities);
+    if (!isMark) text += isEntity ? entity->second : markup.front();
+    const std::size_t end = isMark ? markup.find('>') : isEntity ? entity->first.size() - 1 : 0;
+    markup.remove_prefix(std::min(end, markup.size() - 1) + 1);
   }
   return text;
 }
@@ -141,9 +145,12 @@ class Feed {
   const ListElement& deletions() const { return deletions_; }
   const ListElement& adoptions() const { return adoptions_; }
   const ListElement& words() const { return words_; }
+  // Those that never changed are not listed.
   WordsHistory wordsOf(const std::string& key) const {
-    const auto found = words_.comments.find(key);
-    return found == words_.comments.end() ? WordsHistory() : WordsHistory(found->second.value);
+    const auto listed = words_.comments.find(key);
+    WordsHistory words(listed == words_.comments.end() ? "" : listed->second.value);
+    if (const Item* const item = find(key)) words.become(digestOfWords(item->words));
+    return words;
   }
   std::string textBetween(int64_t begin, int64_t end) const {
     return text_.substr(std::size_t(begin), std::size_t(end - begin));
@@ -221,11 +228,11 @@ std::string escaped(const std::string& text) {
 }
 
 Item replyWithWordsOf(const Item& lost) {
-  Item reply{.key = guidOfComment(lost.page, nameForLostText(lost.name, lost.modified)), .modified = lost.modified};
+  Item reply{.key = guidOfComment(lost.page, nameForLostText(lost.name, lost.words)), .modified = lost.modified};
   reply.text = "<item><title>" + std::string(kSubjectOfLostText) + "</title>\n<guid>" + escaped(reply.key) +
                "</guid>\n" + lost.author + "\n" + lost.description + "\n<m:text xmlns:m=\"" MARQEL_XFDF_NAMESPACE "\"";
   for (const auto& [name, value] :
-       attributesOfReply({lost.name, lost.page, lost.rect, lost.date, lost.subject, lost.modified}))
+       attributesOfReply({lost.name, lost.page, lost.rect, lost.date, lost.subject, lost.words}))
     reply.text += std::string(" ") + name + "=\"" + escaped(value) + "\"";
   reply.text += "/></item>\n";
   return reply;
@@ -269,13 +276,8 @@ std::optional<std::string> mergeFeeds(const FileDescriptor* base, const FileDesc
 
   std::map<std::pair<int64_t, int64_t>, std::string> changes;  // by their place in ours
   std::string added;
-  const auto keepWords = [&](Item lost) {
+  const auto keepWords = [&](const Item& lost) {
     if (lost.name.empty()) return;
-    lost.modified = dateInNameOfReply(lost.name, lost.modified, [&](const std::string& reply) {
-      const std::string key = guidOfComment(lost.page, reply);
-      return std::ranges::any_of(std::array{own.find(key), other.find(key)},
-                                 [&](const Item* known) { return known && known->words != lost.words; });
-    });
     const Item reply = replyWithWordsOf(lost);
     if (!own.find(reply.key) && !other.find(reply.key) && survives(reply)) added += reply.text;
   };

@@ -15,8 +15,7 @@ class CommentWordsTest : public WithPlugin {
 };
 
 TEST_F(CommentWordsTest, anAnswerKeepsEachTextOnceAtTheCommentThatItWasIn) {
-  constexpr int64_t kWritten = 1'700'000'000;
-  CPDAnnot* const answer = KeepWordsInAnswer(comment_, kWritten, words("third"), kUserEdit);
+  CPDAnnot* const answer = KeepWordsInAnswer(comment_, words("third"), kUserEdit);
   ASSERT_TRUE(answer);
   EXPECT_EQ(answer->getInReplyTo(), &comment_);
   HSFixedRect rect;
@@ -24,14 +23,12 @@ TEST_F(CommentWordsTest, anAnswerKeepsEachTextOnceAtTheCommentThatItWasIn) {
   EXPECT_EQ(rect.left, 100 * kFixedOne);
   EXPECT_EQ(rect.top, 700 * kFixedOne);
 
-  EXPECT_FALSE(KeepWordsInAnswer(comment_, kWritten, words("third"), kUserEdit)) << "they are there already";
-  EXPECT_FALSE(KeepWordsInAnswer(comment_, kWritten, words("second"), kUserEdit)) << "the comment has them";
-  EXPECT_TRUE(KeepWordsInAnswer(comment_, kWritten, words("of the same date"), kUserEdit));
-  EXPECT_FALSE(KeepWordsInAnswer(comment_, kWritten, words("of the same date"), kUserEdit));
+  EXPECT_FALSE(KeepWordsInAnswer(comment_, words("third"), kUserEdit)) << "they are there already";
+  EXPECT_FALSE(KeepWordsInAnswer(comment_, words("second"), kUserEdit)) << "the comment has them";
 
   const CAgg deleted = comment_.getParams({name_K, page_K, rect_K});
   comment_.destroy(true);
-  const CPDAnnot* const note = KeepWordsInPlaceOf(document_, deleted, kWritten + 9, words("fourth"), kUserEdit);
+  const CPDAnnot* const note = KeepWordsInPlaceOf(document_, deleted, words("fourth"), kUserEdit);
   ASSERT_TRUE(note);
   EXPECT_FALSE(note->getInReplyTo());
   PDModel::annotationRect(note->getAnnot(), &rect);

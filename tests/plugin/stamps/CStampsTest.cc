@@ -4,11 +4,11 @@
 #include <csignal>
 
 #include "host/api/FormsPrivateHFT.h"
-#include "plugin/core/CollabHashString.h"
 #include "plugin/core/GetScratchPDDoc.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/stamps/store/CStamps.h"
 #include "plugin/stamps/store/CStampsObserver.h"
+#include "synchronizer/shared/CollabHashString.h"
 #include "tests/host/text/TextPage.h"
 #include "tests/plugin/script/ScriptComments.h"
 #include "tests/support/QueuedAnswers.h"

@@ -4,6 +4,7 @@
 
 #include "synchronizer/program/reading/FeedMerge.h"
 #include "synchronizer/shared/FeedNames.h"
+#include "synchronizer/shared/LostTexts.h"
 #include "synchronizer/shared/files/NewFile.h"
 
 using namespace std::string_literals;
@@ -89,12 +90,15 @@ TEST(FeedMergeTest, aReplyKeepsTheWordsThatAnotherVersionReplaces) {
   const std::string base = with(note("a&amp;", "old", 1) + note("b", "old", 1) + note("c", "old", 1)),
                     ours = with(note("a&amp;", "ours", 2) + note("b", "old", 2) + note("c", "new", 2)),
                     theirs = with(note("a&amp;", "theirs", 3) + note("b", "new", 3) + note("c", "old", 3));
+  const std::string name = nameForLostText("a&amp;", "ours");
   for (const bool isSwapped : {false, true}) {
     const std::string merged = merge(base, isSwapped ? theirs : ours, isSwapped ? ours : theirs).value();
     EXPECT_TRUE(merged.ends_with(
-        "<item><title>Written in another copy</title>\n<guid>0-a&amp;-1767355200</guid>\n<author>A &amp; "
-        "B</author>\n<description>ours</description>\n<m:text xmlns:m=\"" MARQEL_XFDF_NAMESPACE
-        "\" name=\"a&amp;-1767355200\" page=\"0\" rect=\"1,2,3,4\" date=\"D:20260102120000Z\" "
+        "<item><title>Written in another copy</title>\n<guid>0-" + name +
+        "</guid>\n<author>A &amp; "
+        "B</author>\n<description>ours</description>\n<m:text xmlns:m=\"" MARQEL_XFDF_NAMESPACE "\" name=\"" +
+        name +
+        "\" page=\"0\" rect=\"1,2,3,4\" date=\"D:20260102120000Z\" "
         "creationdate=\"D:20260102120000Z\" inreplyto=\"a&amp;\" reftype=\"R\" flags=\"print\" subject=\"Written in "
         "another copy\"/></item>\n</channel></rss>"))
         << merged;
@@ -102,11 +106,6 @@ TEST(FeedMergeTest, aReplyKeepsTheWordsThatAnotherVersionReplaces) {
     EXPECT_EQ(merged.find("old"), merged.npos);
     EXPECT_EQ(merge(base, merged, theirs), merged) << "the server had it refused at first";
   }
-  const std::string known = note("a&amp;-1767355200", "lost before", 2);
-  const std::string merged =
-      merge(base, ours, theirs.substr(0, theirs.find("</channel>")) + known + "</channel></rss>").value();
-  for (const char* text : {"lost before", "name=\"a&amp;-1767355201\""})
-    EXPECT_NE(merged.find(text), merged.npos) << text;
 }
 
 TEST(FeedMergeTest, ofTwoChangesInOneSecondOneBecomesTheLater) {
@@ -138,13 +137,18 @@ TEST(FeedMergeTest, ofTwoChangesInOneSecondOneBecomesTheLater) {
 // A clock may be wrong, and a Synchronizer may have lost the common base.
 TEST(FeedMergeTest, whatHasGrownFromTheOtherWordsIsLaterWhateverTheDatesSay) {
   // "w,x 3": a note whose words were w before, and are x since the third. "-w 3": it was deleted, and had the words w.
-  const auto with = [](const std::string& note) {
+  const auto listed = [](const std::string& words) {
+    std::string digests;
+    for (const char word : words) digests += word == ',' ? "," : digestOfWords({&word, 1});
+    return ">0 " + digests + " 61<";
+  };
+  const auto with = [&](const std::string& note) {
     const bool isDeleted = note.starts_with('-');
     const std::string words = note.substr(isDeleted, note.size() - 2 - isDeleted),
                       date = std::string("D:2026010") + note.back() + "120000Z";
     std::string text = "<rss><channel><r:reviewInfo xmlns:r='" MARQEL_REVIEWS_NAMESPACE "'>";
     if (isDeleted) text += "<r:deletions>0 " + date + " 61</r:deletions>";
-    text += "<r:words>0 " + words + " 61</r:words></r:reviewInfo>";
+    text += "<r:words" + listed(words) + "/r:words></r:reviewInfo>";
     if (!isDeleted)
       text += "<item><guid>0-a</guid><description>" + words.substr(words.size() - 1) +
               "</description><m:text xmlns:m='" MARQEL_XFDF_NAMESPACE "' name='a' page='0' date='" + date +
@@ -173,7 +177,7 @@ TEST(FeedMergeTest, whatHasGrownFromTheOtherWordsIsLaterWhateverTheDatesSay) {
   for (const auto& [ours, theirs, texts, words] : cases) {
     const std::string merged = merge("", with(ours), with(theirs)).value();
     EXPECT_EQ(textsOf(merged), texts) << ours << " | " << theirs;
-    EXPECT_NE(merged.find(std::string(">0 ") + words + " 61<"), merged.npos) << merged;
+    EXPECT_NE(merged.find(listed(words)), merged.npos) << merged;
   }
 }
 

@@ -82,7 +82,7 @@ std::string replaced(const std::string& text, const std::string& pattern, const 
 
 // Names the notes that keep words of "a" just "a's".
 Strings withoutDates(Strings comments) {
-  for (std::string& comment : comments) comment = replaced(comment, "-[0-9]+:", "'s:");
+  for (std::string& comment : comments) comment = replaced(comment, "-[-\\w]{8}:", "'s:");
   std::ranges::sort(comments);
   return comments;
 }
@@ -222,7 +222,7 @@ TEST_F(SharedStoreTest, anAdministratorsWordsStayWhenTheirAuthorHasPublishedOthe
   for (int time = 0; time < 2; time++) {
     ida.receive();
     ASSERT_EQ(ida.comments().size(), 2u);
-    EXPECT_EQ(replaced(ida.comments()[0], "-[0-9]+", "'s reply"), "a's reply: by Ida");
+    EXPECT_EQ(replaced(ida.comments()[0], "-[-\\w]{8}", "'s reply"), "a's reply: by Ida");
     EXPECT_EQ(ida.comments()[1], "a: by Ann");
     ASSERT_TRUE(ida.publish());
   }
@@ -417,7 +417,7 @@ TEST_F(SharedStoreTest, twoFilesOfOneReviewEachKeepWhatIsNotPublishedAlsoWhenMov
   for (const std::string& file : {moved, second}) {
     takeUp(file);
     ASSERT_EQ(ann.comments().size(), 2u);
-    EXPECT_EQ(replaced(ann.comments()[0], "-[0-9]+", "'s reply"), "changed's reply: in the first file");
+    EXPECT_EQ(replaced(ann.comments()[0], "-[-\\w]{8}", "'s reply"), "changed's reply: in the first file");
     EXPECT_EQ(ann.comments()[1], "changed: in the second") << "the later text stays, whichever is published last";
     EXPECT_FALSE(ann.store().hasSomethingToPublish());
   }
@@ -471,7 +471,7 @@ TEST_F(SharedStoreTest, aFileTellsWhatItsWordsHaveGrownFrom) {
   bo.sitDown();
   bo.receive();
   std::string seen;
-  for (const std::string& comment : bo.comments()) seen += replaced(comment, "a-[0-9]+", "reply") + "; ";
+  for (const std::string& comment : bo.comments()) seen += replaced(comment, "a-[-\\w]{8}", "reply") + "; ";
   EXPECT_EQ(seen, "reply: draft; reply: grown from the draft; a: at home; ");
 }
 
@@ -520,7 +520,7 @@ TEST_F(SharedStoreTest, aNoteThatWasPublishedEmptyKeepsWhatTwoComputersWriteInto
   ASSERT_TRUE(ann.publish());
   ann.receive();
   ASSERT_EQ(ann.comments().size(), 2u);
-  EXPECT_EQ(replaced(ann.comments()[0], "-[0-9]+", "'s reply"), "a's reply: here");
+  EXPECT_EQ(replaced(ann.comments()[0], "-[-\\w]{8}", "'s reply"), "a's reply: here");
   EXPECT_EQ(ann.comments()[1], "a: at home");
 }
 
@@ -592,7 +592,7 @@ TEST_F(SharedStoreTest, aCommentThatRedoBringsBackStillKnowsWhatWasPublished) {
   bo.sitDown();
   bo.receive();
   ASSERT_EQ(bo.comments().size(), 2u);
-  EXPECT_EQ(replaced(bo.comments()[0], "-[0-9]+", "'s reply"), "a's reply: at home");
+  EXPECT_EQ(replaced(bo.comments()[0], "-[-\\w]{8}", "'s reply"), "a's reply: at home");
   EXPECT_EQ(bo.comments()[1], "a: at work");
 }
 
@@ -691,7 +691,7 @@ TEST_F(SharedStoreTest, computersThatPublishAtTheSameTimeKeepEachOthersChanges) 
     computer->sitDown();
     computer->receive();
     ASSERT_EQ(computer->comments().size(), 2u);
-    EXPECT_EQ(replaced(computer->comments()[0], "-[0-9]+", "'s reply"), "kept's reply: while the folder was away");
+    EXPECT_EQ(replaced(computer->comments()[0], "-[-\\w]{8}", "'s reply"), "kept's reply: while the folder was away");
     EXPECT_EQ(computer->comments()[1], "kept: later");
     EXPECT_FALSE(computer->store().hasSomethingToPublish());
   }
@@ -725,7 +725,7 @@ TEST_F(SharedStoreTest, twoComputersThatChangeANoteInTheSameSecondEndUpAlike) {
     computer->sitDown();
     computer->receive();
     ASSERT_EQ(computer->comments().size(), 2u);
-    EXPECT_EQ(replaced(computer->comments()[0], "-[0-9]+", "'s reply"), "a's reply: at work");
+    EXPECT_EQ(replaced(computer->comments()[0], "-[-\\w]{8}", "'s reply"), "a's reply: at work");
     EXPECT_EQ(computer->comments()[1], "a: at home");
     EXPECT_FALSE(computer->store().hasSomethingToPublish());
   }
@@ -735,7 +735,7 @@ TEST_F(SharedStoreTest, noWordIsLostWhenTwoComputersChangeTheSameNote) {
   Reviewer atHome("Ann", source);
   const auto seenBy = [](const Reviewer& computer) {
     std::string all;
-    for (const std::string& comment : computer.comments()) all += replaced(comment, "a-[0-9]+", "reply") + "; ";
+    for (const std::string& comment : computer.comments()) all += replaced(comment, "a-[-\\w]{8}", "reply") + "; ";
     return all;
   };
   ann.sitDown();
@@ -1309,7 +1309,7 @@ TEST_F(SharedStoreTest, newerWordsOfAReturnedFileStayAsAnAnswerOfWhoBeganTheRevi
     person->receive();
     ASSERT_EQ(person->comments().size(), 3u);
     const std::string answer = person->comments().front();
-    EXPECT_EQ(replaced(answer, "-[0-9]+", "'s answer"), "changed's answer: second");
+    EXPECT_EQ(replaced(answer, "-[-\\w]{8}", "'s answer"), "changed's answer: second");
     EXPECT_EQ(person->comments()[1], "changed: first");
     const CPDAnnot* const note = person->comment(answer.substr(0, answer.find(':')));
     EXPECT_EQ(note->getInReplyTo(), person->comment("changed"));
@@ -1317,6 +1317,22 @@ TEST_F(SharedStoreTest, newerWordsOfAReturnedFileStayAsAnAnswerOfWhoBeganTheRevi
     EXPECT_GT(note->getParam(modDate_K).toHSTimeRec().year, 2000);
     EXPECT_FALSE(person->store().hasSomethingToPublish());
   }
+}
+
+// Ann has shown Bo what she is going to publish, and he did not begin the review.
+TEST_F(SharedStoreTest, aDraftInAMailedFileStaysAsAnAnswerOfWhoeverGotIt) {
+  ann.sitDown();
+  for (const char* name : {"changed", "moved"}) ann.addNote(name, "published");
+  ASSERT_TRUE(ann.publish());
+  change(ann, "draft", 10, "changed");
+  change(ann, "published", 10, "moved");
+  ann.leave();
+  fs::copy_file(ann.file(), bo.file(), fs::copy_options::overwrite_existing);
+  AnotherProgram(bo.file()).save();  // Bo's computer remembers nothing of the file
+  bo.sitDown();
+  EXPECT_EQ(bo.comments(), (Strings{"changed: draft", "moved: published"}));
+  for (int i = 0; i < 2; i++) bo.receive();
+  EXPECT_EQ(withoutDates(bo.comments()), (Strings{"changed's: draft", "changed: published", "moved: published"}));
 }
 
 TEST_F(SharedStoreTest, ofTwoWhoAdoptACommentTheEarlierKeepsItAndTheOtherAnswers) {
@@ -1355,24 +1371,6 @@ TEST_F(SharedStoreTest, ofTwoWhoAdoptACommentTheEarlierKeepsItAndTheOtherAnswers
     EXPECT_EQ(person->comment("x")->getParam(author_K).toEStr().utf8(), first.author());
     EXPECT_FALSE(person->store().hasSomethingToPublish());
   }
-}
-
-TEST_F(SharedStoreTest, anAnswerOfTheSameNameCostsNoWords) {
-  Reviewer second("Bo", source,
-                  Reviewer::emptyPages(1, "<< /Subtype /Text /Rect [9 9 29 29] /NM (x) /T (Dee) /Contents (no) >>"));
-  write("ida.at.example.org.xml", "<rss version='2.0'><channel><title>Ida's</title></channel></rss>");
-  second.sitDown();
-  ASSERT_EQ(second.store().commentsToAdopt().size(), 1u);
-  second.comment("x")->setParam(author_K, second.author(), kUserEdit);
-  const std::time_t soon = std::time(nullptr) + 60;
-  second.addNote(nameForLostText("x", soon), "from another computer");
-  ASSERT_TRUE(second.publish());
-  write("ann.at.example.org.xml", replaced(replaced(replaced(feedOf("bo"), "Bo", "Ann"), "x-Ann@", "y-Ann@"),
-                                           "(adoptions[^0-9]*0 D:)20..", "$012001"));
-  second.comment("x")->setParams(CAgg::HSAtomMap{{contents_K, "typed here"}, {modDate_K, miTimeGetTime(soon)}},
-                                 kUserEdit);
-  second.check();
-  EXPECT_EQ(withoutDates(second.comments()), (Strings{"x's: from another computer", "x's: typed here", "x: no"}));
 }
 
 TEST_F(SharedStoreTest, anotherFeedNeitherReplacesNorRemovesAComment) {

@@ -82,7 +82,7 @@ class RandomConflicts {
           }
           if (all.empty() && round == kRounds) all = reviewer.comments();
           if (round == kRounds) {
-            EXPECT_EQ(reviewer.comments(), all) << log_;
+            EXPECT_EQ(reviewer.comments(), all) << file << log_;
             expectNobodySpeaksForTheOutsider(reviewer);
           }
           desk.reviewer->leave();
@@ -130,6 +130,12 @@ class RandomConflicts {
       std::filesystem::copy_file(file, place);
       desk.files.push_back(place);
       if (pick(2)) writeWithAnotherProgram(place);
+    } else if (act == 4) {
+      const Desk& other = desks_[std::size_t(pick(desks_.size()))];
+      log_ += " mailed by " + other.reviewer->author().substr(0, 3);
+      std::filesystem::copy_file(other.files[std::size_t(pick(other.files.size()))], place);
+      AnotherProgram(place).save();  // what one computer remembers of the file, the other must not know
+      desk.files.push_back(place);
     }
   }
 

@@ -1,4 +1,5 @@
-// A short name for a text of any length, safe in file names and URLs: documents in reviews and stamps are known by it.
+// A short name for a text of any length, safe in file names and URLs: documents in reviews, stamps and the words of
+// comments are known by it.
 #pragma once
 
 #include <string>
