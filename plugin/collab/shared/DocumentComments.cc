@@ -211,7 +211,11 @@ void DocumentComments::paramsWillChange(CPDAnnot* annot, const CAgg& change) {
 void DocumentComments::paramsDidChange(CPDAnnot* annot, const CAgg& change) {
   if (annot->getDoc() != document_) return;
   stale_.insert(annot);
-  if (change.has(contents_K) || change.has(richContents_K)) RememberWords(*annot, WordsOf(*annot).history);
+  if (change.has(contents_K) || change.has(richContents_K)) {
+    const WordsHistory words = WordsOf(*annot).history;
+    // What has come in says in its feed what it has grown from. The words that were here may be in another file, too.
+    RememberWords(*annot, isReceiving_ ? WordsHistory(words.present()) : words);
+  }
   const HVDoc view = HavrView::documentShowing(document_);
   if ((!isReceiving_ && change.has(modDate_K)) || (view && HavrView::isUndoing(view))) edited_.insert(annot);
   if (isReceiving_ && change.has(modDate_K)) received_.insert(annot);
