@@ -8,7 +8,7 @@ namespace {
 std::optional<std::string> nameOf(PDAnnot annotation) {
   QPDFObjectHandle name = objectOf({annotation.index, annotation.generation}).getKey("/NM");
   if (!name.isString()) return std::nullopt;
-  return name.getStringValue();
+  return name.getUTF8Value();
 }
 
 }  // namespace
@@ -20,7 +20,7 @@ PDAnnot AnnotationNames::find(std::string_view name) {
     isRead_ = true;
     for (int32_t index = 0; index < list_.count(); ++index) added(list_.at(index));
   }
-  auto found = byName_.find(name);
+  auto found = byName_.find(QPDFObjectHandle::newString(std::string(name)).getUTF8Value());
   return found == byName_.end() ? PDAnnot() : found->second.all().front();
 }
 

@@ -1,4 +1,4 @@
-// The names (/NM) of the annotations of one page, as the bytes that the file holds.
+// The names (/NM) of the annotations of one page. They are the same in whatever encoding a program has written them.
 #pragma once
 
 #include <string>

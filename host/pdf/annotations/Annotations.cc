@@ -222,7 +222,7 @@ void Annotations::giveReplies(PageAnnotations& page, PDAnnot annotation) {
   if (page.answered.empty()) return;
   QPDFObjectHandle dictionary = annotationDictionary(annotation), name = dictionary.getKey("/NM");
   const auto before =
-      name.isString() ? page.answered.extract(name.getStringValue()) : decltype(page.answered)::node_type();
+      name.isString() ? page.answered.extract(name.getUTF8Value()) : decltype(page.answered)::node_type();
   if (!before || before.mapped() == annotation) return;
   for (const PDAnnot reply : std::vector(page.threads.repliesTo(before.mapped()))) writeEntry(reply, "IRT", dictionary);
 }
@@ -241,11 +241,13 @@ void Annotations::remove(PageAnnotations& page, int32_t index) {
   const std::vector<PDAnnot>& replies = page.threads.repliesTo(annotation);
   for (const PDAnnot reply : replies)  // they are saved without their link
     document_.store().changed(annotationDictionary(reply));
-  if (QPDFObjectHandle name = entryOf(annotation, "/NM"); !replies.empty() && name.isString())
-    page.answered.insert_or_assign(name.getStringValue(), annotation);
+  const bool isAnswered = !replies.empty();
   page.names.willBeRemoved(annotation);
   page.threads.willBeRemoved(annotation);
   page.list.remove(index);
+  if (QPDFObjectHandle name = entryOf(annotation, "/NM");
+      isAnswered && name.isString() && !page.names.find(name.getStringValue()))  // else a namesake would get them
+    page.answered.insert_or_assign(name.getUTF8Value(), annotation);
   pageOf_.erase(annotation);
   offPage_.insert(annotation);
 }

@@ -200,7 +200,8 @@ bool placeInThread(PDPage page, PDAnnot annotation, int32_t* index, int32_t* cou
 }
 
 PDAnnot nextOfGroup(PDPage page, PDAnnot previous) {
-  auto& [object, list, names, threads, answered] = annotationsOf(page);
+  const AnnotationList& list = annotationsOf(page).list;
+  CommentThreads& threads = annotationsOf(page).threads;
   const PDAnnot master = threads.masterOf(previous);
   const std::vector<PDAnnot>& members = threads.membersOf(master);
   auto next = members.begin();
