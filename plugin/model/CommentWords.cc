@@ -54,8 +54,6 @@ void RememberWords(CPDAnnot& comment, const WordsHistory& words) {
 
 namespace {
 
-CEStr textOf(const CPDAnnot& comment) { return comment.getParam(contents_K).toEStr(); }
-
 // Null when there is such a note already. Its place is that of the comment, also for an answer: see Replies.h.
 CPDAnnot* keepWords(PDDoc document, const CAgg& comment, CAgg note, uint32_t trace) {
   const int32_t page = comment[page_K].toHSInt32();
@@ -68,7 +66,9 @@ CPDAnnot* keepWords(PDDoc document, const CAgg& comment, CAgg note, uint32_t tra
 }  // namespace
 
 CPDAnnot* KeepWordsInAnswer(const CPDAnnot& comment, CAgg answer, uint32_t trace) {
-  if (textOf(comment).utf16().find(answer[contents_K].toEStr().utf16()) != std::u16string::npos) return nullptr;
+  const std::string digest = DigestOfWords(answer[contents_K].toEStr());
+  if (digest == WordsHistory::kNoWords || digest == DigestOfWords(comment.getParam(contents_K).toEStr()))
+    return nullptr;
   const CAgg answered = comment.getParams({name_K, page_K, rect_K});
   answer[inReplyTo_K] = answered[name_K];
   return keepWords(comment.getDoc(), answered, std::move(answer), trace);

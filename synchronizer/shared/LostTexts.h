@@ -38,7 +38,7 @@ inline LaterText laterOf(std::string_view common, const TextVersion& ours, const
   const bool isOurs =
       kinship == Kinship::kOursAreLater || (kinship != Kinship::kTheirsAreLater && ours.modified >= theirs.modified);
   const TextVersion &later = isOurs ? ours : theirs, &other = isOurs ? theirs : ours;
-  const bool isLost = other.words != common && later.words.find(other.words) == std::string_view::npos &&
+  const bool isLost = other.words != common && !other.words.empty() && other.words != later.words &&
                       !later.history.has(other.history.present());
   return {isOurs, std::max(later.modified, other.modified + 1), isLost};
 }

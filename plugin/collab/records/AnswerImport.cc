@@ -63,7 +63,15 @@ void AnswerImport::note(const CAnnotRef& comment, const Version& version) {
   if (!isAsSent && !comment.name.isEmpty()) returned_.note(comment, version.date, version.digest);
 }
 
-void AnswerImport::note(const CPDAnnot& comment) { note(CAnnotRef::of(comment.getParams({name_K, page_K})), comment); }
+void AnswerImport::note(const CPDAnnot& comment) {
+  const CAnnotRef reference = CAnnotRef::of(comment.getParams({name_K, page_K}));
+  const Version version(comment);
+  note(reference, version);
+  // It was deleted here, and somebody has written into it.
+  if (sent_.whenChanged(reference) && !sent_.wordsOf(reference).has(version.digest) &&
+      isByThisPerson(comment.getParam(author_K).toEStr()))
+    returnedOwn_.push_back(reference);
+}
 
 std::optional<bool> AnswerImport::takesIn(const CPDAnnot& present, PDAnnot incoming) {
   const CAnnotRef reference = CAnnotRef::of(present.getParams({name_K, page_K}));
@@ -85,15 +93,20 @@ std::optional<bool> AnswerImport::takesIn(const CPDAnnot& present, PDAnnot incom
   LaterText later = laterOf("", ours.grownFrom(seenHere), theirs.grownFrom(seenThere));
   if (isByThisPerson(present.getParam(author_K).toEStr()))
     later = {.isOurs = true, .modified = 0, .needsReply = !seenHere.has(theirs.digest)};
+  const bool isByHand = !returned.isKnown() || !returned.has(ours.digest);  // else an earlier answer has brought it
   if (later.needsReply)
-    displaced_.push_back(later.isOurs ? Displaced{reference, theirs, kSubjectOfReturnedText}
-                                      : Displaced{reference, ours, kSubjectOfLostText});
+    displaced_.push_back(later.isOurs
+                             ? Displaced{reference, theirs, kSubjectOfReturnedText}
+                             : Displaced{reference, ours, isByHand ? kSubjectOfLostText : kSubjectOfReturnedText});
   return !later.isOurs;
 }
 
 void AnswerImport::end(CWorkflowInfo& review) {
   const HVDoc view = HavrView::documentShowing(document_);
   const HSTimeRec now = miTimeGetTime();
+  for (const auto& [name, page] : returnedOwn_)
+    if (CPDAnnot* const comment = gCPDAnnotFactory->fromPDAnnot(page, CPDAnnotMgr::fromName(document_, page, name)))
+      comment->setParam(subject_K, kSubjectOfReturnedText, kUndoable);
   for (Displaced& displaced : displaced_) {
     const auto& [name, page] = displaced.comment;
     const CPDAnnot* const comment = gCPDAnnotFactory->fromPDAnnot(page, CPDAnnotMgr::fromName(document_, page, name));

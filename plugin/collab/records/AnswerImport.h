@@ -45,4 +45,5 @@ class AnswerImport {
   const MailedComments sent_;
   MailedComments returned_;
   std::vector<Displaced> displaced_;
+  std::vector<CAnnotRef> returnedOwn_;  // this person's comments, with words of the reviewer
 };

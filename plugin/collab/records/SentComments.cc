@@ -32,9 +32,11 @@ class RemovedSince {
     nameAll(document);  // it may have been opened only now
   }
 
-  bool has(const CAnnotRef& reference, const HSTimeRec& date) const {
-    const auto isKnown = [&](const MailedComments& mailed) {
-      return miTimeSeconds(date) <= mailed.whenChanged(reference);
+  bool has(const CAnnotRef& reference, const HSTimeRec& date, const CEStr& text) const {
+    const auto isKnown = [&](const MailedComments& mailed) {  // some programs leave the date
+      const WordsHistory words = mailed.wordsOf(reference);
+      return miTimeSeconds(date) <= mailed.whenChanged(reference) &&
+             (!words.isKnown() || words.has(DigestOfWords(text)));
     };
     return std::ranges::any_of(known_, isKnown) && !CPDAnnotMgr::nameExists(document_, reference.page, reference.name);
   }
@@ -49,7 +51,8 @@ bool isRemoved(const RemovedSince& removed, MoxObj comment) {
   HSTimeRec date{};
   if (!miTimeMoxDictGetDate(comment, M_K, date)) date = {};
   return Mox::objectType(name) == kMoxString && Mox::objectType(page) == kMoxInteger &&
-         removed.has({CEStr(CHSText(name).get()), Mox::integerValue(page)}, date);
+         removed.has({CEStr(CHSText(name).get()), Mox::integerValue(page)}, date,
+                     CEStr::adopt(EStrMoxDictGet(comment, Contents_K)));
 }
 
 }  // namespace
@@ -91,8 +94,8 @@ std::set<MoxObj> ReturnedInVain(PDDoc document, PDDoc answer) {
   std::set<MoxObj> comments;
   gCPDAnnotFactory->internPDDoc(answer);
   for (const CPDAnnot* annot : gCPDAnnotFactory->getAnnotVector(answer))
-    if (const CAgg params = annot->getParams({page_K, name_K, modDate_K});
-        removed.has(CAnnotRef::of(params), params[modDate_K].toHSTimeRec()))
+    if (const CAgg params = annot->getParams({page_K, name_K, modDate_K, contents_K});
+        removed.has(CAnnotRef::of(params), params[modDate_K].toHSTimeRec(), params[contents_K].toEStr()))
       comments.insert(PDModel::annotationObject(annot->getAnnot()));
   return comments;
 }

@@ -180,7 +180,7 @@ class CAsyncAnnotStore : public CAnnotStore,
   bool isOwnNews(MergeStep step, const Comment* comment, const Local* local) const;
   Kinship kinshipOfWords(const CAnnotRef& reference, const Local& here, const Comment& published) const;
   bool isVoid(const CAnnotRef& reference, const Comment& comment, const Local* local) const;
-  std::optional<int64_t> whenDeletedThere(const CAnnotRef& reference, const CEStr& author) const;
+  std::optional<int64_t> whenDeletedThere(const CAnnotRef& reference, const Local& local, bool isMine) const;
   MergeStep stepOf(const CAnnotRef& reference, const Comment* comment, const Local* local, bool isAdmin) const;
   MergeStep stepOf(const CAgg* record, const CPDAnnot* annot, bool sends) override;
   using StepVisitor = std::function<void(MergeStep, const CAnnotRef&, Comment*, const Local*)>;

@@ -154,9 +154,11 @@ void DocumentComments::read(CPDAnnot* annot) {
   }
   // It has come back, by an undo for one, perhaps after the deletion was published.
   if (const auto deleted = deletedBases_.extract(reference)) local.base = deleted.mapped();
+  bool hasDeletedWords = true;
   if (const auto deleted = deletedWords_.extract(reference)) {
     const CKeepPDDocFlags keepFlags(document_);  // it may have come back with an older copy of the file
     WordsHistory words = deleted.mapped();
+    hasDeletedWords = words.present() == local.getWords().present();
     if (local.getWriter() == Writer::kReviewer) {  // or in a newer version, from a file that was imported
       words = local.getWords();
       words.takeIn(deleted.mapped());
@@ -164,7 +166,8 @@ void DocumentComments::read(CPDAnnot* annot) {
     RememberWords(*annot, words);
     local.words.reset();
   }
-  if (deletions_.erase(reference) > 0 && deletedAsPublished_.erase(reference) > 0) local.isDraft = false;
+  const bool wasDeleted = deletions_.erase(reference) > 0;
+  if (wasDeleted && deletedAsPublished_.erase(reference) > 0 && hasDeletedWords) local.isDraft = false;
   if (reference.page >= 0) places_[annot] = all_.emplace(reference, std::move(local));
   version_++;
 }
@@ -204,7 +207,11 @@ void DocumentComments::paramsWillChange(CPDAnnot* annot, const CAgg& change) {
   const bool isNew = place == places_.end() || place->second->second.isDraft;
   const WordsHistory words = WordsBeforeChange(*annot);
   const bool isUnseen = isNew && !words.hasFormerWords() && words.present() == WordsHistory::kNoWords;
-  RememberWords(*annot, isUnseen ? WordsHistory() : words);
+  if (WordsOf(*annot).writer == Writer::kStranger) {
+    strangers_[annot] = words;  // whoever moves the comment has not written them
+  } else {
+    RememberWords(*annot, isUnseen ? WordsHistory() : words);
+  }
 }
 
 // Whatever sets the date of a change has changed the comment: scripts do so without an undo step.
@@ -212,9 +219,16 @@ void DocumentComments::paramsDidChange(CPDAnnot* annot, const CAgg& change) {
   if (annot->getDoc() != document_) return;
   stale_.insert(annot);
   if (change.has(contents_K) || change.has(richContents_K)) {
-    const WordsHistory words = WordsOf(*annot).history;
+    WordsHistory words = WordsOf(*annot).history;
+    const std::string present = words.present();
+    const auto stranger = strangers_.extract(annot);
+    if (stranger) words = stranger.mapped();
     // What has come in says in its feed what it has grown from. The words that were here may be in another file, too.
-    RememberWords(*annot, isReceiving_ ? WordsHistory(words.present()) : words);
+    if (isReceiving_) words = {};
+    if (!stranger || words.present() != present) {
+      words.become(present);
+      RememberWords(*annot, words);
+    }
   }
   const HVDoc view = HavrView::documentShowing(document_);
   if ((!isReceiving_ && change.has(modDate_K)) || (view && HavrView::isUndoing(view))) edited_.insert(annot);
@@ -235,6 +249,7 @@ void DocumentComments::didDie(CPDAnnot* annot) {
   stale_.erase(annot);
   edited_.erase(annot);
   received_.erase(annot);
+  strangers_.erase(annot);
   if (const auto place = places_.extract(annot)) {
     all_.erase(place.mapped());
     version_++;

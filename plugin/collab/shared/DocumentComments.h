@@ -87,7 +87,8 @@ class DocumentComments : private CPDAnnotFactoryObserver, private CPDAnnotObserv
   All all_;
   std::unordered_map<CPDAnnot*, All::iterator> places_;
   std::unordered_set<CPDAnnot*> stale_, edited_;
-  std::unordered_set<CPDAnnot*> received_;  // in a version from elsewhere: no draft is left of them
+  std::unordered_set<CPDAnnot*> received_;                 // in a version from elsewhere: no draft is left of them
+  std::unordered_map<CPDAnnot*, WordsHistory> strangers_;  // words in comments that are being changed
   CommentDates deletions_;
   CommentWords deletedWords_;  // also of published deletions, which an undo may take back
   CommentDates deletedBases_;  // likewise: Local::base

@@ -6,6 +6,7 @@
 #include "plugin/collab/stores/Merge.h"
 #include "plugin/model/CPDAnnotImpl.h"
 #include "plugin/model/CommentWords.h"
+#include "synchronizer/shared/LostTexts.h"
 
 namespace {
 
@@ -114,10 +115,13 @@ void ReviewComments::setFeed(const std::string& key, Feed feed) {
   const Feed former = std::exchange(present, std::move(feed));
   for (auto& [reference, comment] : present.comments) {
     comment.isInOwnFeed = key == ownKey_;
-    comment.isInInitiatorsFeed = key == initiatorsKey_;
     comment.isClaimed = IsReviewer(comment.author) && IsSameReviewer(comment.author, present.reviewer);
     if (const auto adoption = present.adoptions.find(reference); adoption != present.adoptions.end())
       comment.adopted = SecondsOfDate(adoption->second);
+    // What another program has written there is no administrator's change.
+    comment.isInInitiatorsFeed =
+        key == initiatorsKey_ &&
+        (comment.isClaimed || !isOfStranger(std::as_const(comment.record)[subject_K].toEStr().utf8()));
     if (const auto words = present.words.find(reference); words != present.words.end()) comment.words = words->second;
   }
   for (const auto& [reference, comment] : former.comments) {

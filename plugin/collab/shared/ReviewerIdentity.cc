@@ -3,15 +3,19 @@
 #include "host/api/HavrView.h"
 #include "plugin/collab/records/MailAddresses.h"
 #include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/CommentWords.h"
 #include "plugin/ui/comments/MQFancyAlert.h"
 #include "resources/strings/buttons.h"
 #include "resources/strings/shared-review.h"
+#include "synchronizer/shared/LostTexts.h"
 
 namespace {
 
 void makeOwn(CPDAnnot& annot, const CEStr& author, const CEStr& loginName) {
   CAgg params = annot.getParams({author_K, richContents_K});
-  if (const CEStr former = params[author_K].toEStr(); former != loginName) {
+  if (WordsOf(annot).writer == Writer::kStranger) {
+    params[subject_K] = kSubjectOfReturnedText;
+  } else if (const CEStr former = params[author_K].toEStr(); former != loginName) {
     const CEStr text = CEStr(miGetZString(IDS_SHARED_REVIEW_ON_BEHALF_OF)).replace("{cUserName}", former);
     CAgg::Vector& runs = params[richContents_K].toVector();
     runs.insert(runs.begin(), CAgg::Map{{"text", text}, {"fontStyle", cssItalic_K}});

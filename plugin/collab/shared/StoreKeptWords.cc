@@ -30,7 +30,7 @@ bool CAsyncAnnotStore::isForeign(const CAnnotRef& reference, const Comment* publ
     const CEStr& author = isOwn(local.author, nullptr) ? userName_ : local.author;
     return comments_.whenListed(reference, author) && comments_.isUnseenByDeletion(reference, author, here);
   }
-  if (published->getDigest() == here.present() || !IsReviewer(published->author)) return false;
+  if (published->getDigest() == here.present()) return false;
   const bool isFormer = here.present() != WordsHistory::kNoWords && published->words.has(here.present());
   const bool isHistoryKnown = local.getWriter() != Writer::kUnknown || published->words.isKnown();
   return !isFormer && (isHistoryKnown || local.modified >= published->modified);
@@ -38,9 +38,13 @@ bool CAsyncAnnotStore::isForeign(const CAnnotRef& reference, const Comment* publ
 
 // No feed has these words, which have come with a file. They are another program's when `published` is null.
 bool CAsyncAnnotStore::isNewest(const CAnnotRef& reference, const Comment* published, const Local& local) const {
-  if (!published) return local.getWriter() == Writer::kStranger && !comments_.whenListed(reference, local.author);
-  if (hasStartedTheReview()) return local.modified > published->modified;
-  return kinshipOf(local.getWords(), published->getWords()) == Kinship::kOursAreLater;
+  if (!published)
+    return comments_.whenListed(reference, local.author)
+               ? comments_.isUnseenByDeletion(reference, local.author, local.getWords())
+               : local.getWriter() == Writer::kStranger;
+  const Kinship kinship = kinshipOf(local.getWords(), published->getWords());
+  if (kinship == Kinship::kUndecided) return hasStartedTheReview() && local.modified > published->modified;
+  return kinship != Kinship::kTheirsAreLater;
 }
 
 // A file that was mailed may have newer words than the feed of their author, whom only that feed speaks for: when its
@@ -61,7 +65,7 @@ std::vector<CAsyncAnnotStore::KeptWords> CAsyncAnnotStore::wordsThatWillGive(Act
     if (!isOfOthers && kind == Activity::kFirstLoad) return;
     const bool isOwnText =
         isOfOthers ? local->getWriter() == Writer::kReviewer : isReplacedAdministrators(reference, published, *local);
-    if (!isOfOthers && !isOwnText && !isNewest(reference, published, *local)) return;
+    if (!isOfOthers && !isNewest(reference, published, *local)) return;
     if (isStateNote(*local->annot)) return;
     const CEStr author = comment ? comment->author : local->author;
     all.push_back(
@@ -71,8 +75,8 @@ std::vector<CAsyncAnnotStore::KeptWords> CAsyncAnnotStore::wordsThatWillGive(Act
 }
 
 CAsyncAnnotStore::KeptWords CAsyncAnnotStore::wordsOf(const Local& local, const CEStr& subject) {
-  CAgg note = local.annot->getParams({contents_K, richContents_K});
-  note[subject_K] = subject;
+  CAgg note = local.annot->getParams({contents_K, richContents_K, subject_K});
+  if (!isOfStranger(std::as_const(note)[subject_K].toEStr().utf8())) note[subject_K] = subject;
   return {local.annot->getParams({name_K, page_K, rect_K}), std::move(note)};
 }
 
@@ -112,7 +116,9 @@ std::optional<bool> CAsyncAnnotStore::takesIn(const CAnnotRef& reference, PDAnno
   const Comment* const published = comments_.find(reference);
   const Local* const local = local_.find(reference);
   const bool isLeft = isLeftToAuthor(reference, author);
-  if (!isLeft && !(local && isOwn(local->author, published))) return std::nullopt;
+  const bool isOwnDeletion =
+      !published && !local && isOwn(author, nullptr) && comments_.whenListed(reference, userName_);
+  if (!isLeft && !isOwnDeletion && !(local && isOwn(local->author, published))) return std::nullopt;
 
   HSTimeRec date;
   HSFixedRect rect;
@@ -124,8 +130,10 @@ std::optional<bool> CAsyncAnnotStore::takesIn(const CAnnotRef& reference, PDAnno
   brought.note[subject_K] = subjectOf(kSubjectOfImportedText, author, published ? published->author : author);
   const WordsOfComment words = WordsOf(incoming, text);
   const std::string digest = words.history.present();
-  if (isLeft && !published) {
-    if (comments_.isUnseenByDeletion(reference, author, words.history)) imported_.push_back(std::move(brought));
+  if (!published && (isLeft || isOwnDeletion)) {
+    const bool isUnseen = comments_.isUnseenByDeletion(reference, isOwnDeletion ? userName_ : author, words.history);
+    if (isOwnDeletion && (!isUnseen || words.writer == Writer::kReviewer)) return std::nullopt;  // it comes back
+    if (isUnseen) imported_.push_back(std::move(brought));
     return false;
   }
   const WordsHistory here = isLeft ? published->getWords() : local->getWords();

@@ -95,12 +95,20 @@ Kinship CAsyncAnnotStore::kinshipOfWords(const CAnnotRef& reference, const Local
   return kinshipOf(here.getWords(), there);
 }
 
-// The feed that takes the place of one that has vanished need not have all of its comments: then only an express
-// deletion counts.
-std::optional<int64_t> CAsyncAnnotStore::whenDeletedThere(const CAnnotRef& reference, const CEStr& author) const {
-  if (!notAdopted_.contains(reference)) return comments_.whenDeleted(reference, author);
-  const std::optional<HSTimeRec> listed = comments_.whenListed(reference, author);
-  return listed ? std::optional(SecondsOfDate(*listed)) : std::nullopt;
+// Not every comment that the author's feed lacks was deleted. The feed that takes the place of one that has vanished
+// need not have all, and a file that was mailed may have what is not published yet: a program that notes words lists
+// deletions, too. Where the deletion has known the words, the date does not count, since only the place may have
+// changed.
+std::optional<int64_t> CAsyncAnnotStore::whenDeletedThere(const CAnnotRef& reference, const Local& local,
+                                                          bool isMine) const {
+  const CEStr& author = isMine ? userName_ : local.author;
+  if (const std::optional<HSTimeRec> listed = comments_.whenListed(reference, author)) {
+    const bool datesCount = isMine || comments_.isUnseenByDeletion(reference, author, local.getWords());
+    return datesCount ? SecondsOfDate(*listed) : MergeCase::kEver;
+  }
+  if (notAdopted_.contains(reference)) return std::nullopt;
+  const std::optional<int64_t> dropped = comments_.whenDeleted(reference, author);
+  return dropped == MergeCase::kEver || local.getWriter() == Writer::kUnknown ? dropped : std::nullopt;
 }
 
 // Either `comment` or `local` may be null.
@@ -119,13 +127,7 @@ MergeStep CAsyncAnnotStore::stepOf(const CAnnotRef& reference, const Comment* co
   if (local) {
     found.here = local->modified;
     found.isAwaited = awaitsInitiator() && !local->isDraft && !IsSameReviewer(author, userName_);
-    if (!found.stored) {
-      found.deletedThere = whenDeletedThere(reference, isMine ? userName_ : author);
-      // Its author may have mailed a file in which only its place was changed later.
-      if (!isMine && comments_.whenListed(reference, author) &&
-          !comments_.isUnseenByDeletion(reference, author, local->getWords()))
-        found.deletedThere = MergeCase::kEver;
-    }
+    if (!found.stored) found.deletedThere = whenDeletedThere(reference, *local, isMine);
     found.isForeign = isForeign(reference, found.stored ? comment : nullptr, *local);
     if (isMine && found.stored) found.kinship = kinshipOfWords(reference, *local, *comment);
     // Its author may have given two versions one date, and mailed the file with the other.
@@ -230,6 +232,7 @@ bool CAsyncAnnotStore::exchange(bool sends, bool receives, Activity kind) {
   }
   if (isDone)
     for (KeptWords& words : giving) keep(std::move(words), kNoTrace);
+  if (isDone && sends) announce();  // others may have kept the same words before
   handleReports();
   return isDone;
 }
@@ -294,14 +297,20 @@ bool CAsyncAnnotStore::hasLost(const CAnnotRef& reference, const Comment& adopte
 bool CAsyncAnnotStore::giveWay(Records& answers) {
   bool gaveWay = false;
   for (const auto& [reference, adopted] : comments_.ownFeed().comments) {
-    if (!hasLost(reference, adopted)) continue;
+    const Local* const local = hasLost(reference, adopted) ? local_.find(reference) : nullptr;
+    if (!local) continue;
     gaveWay = true;
-    const Local* const local = local_.find(reference);
-    if (!local || !IsSameReviewer(local->author, userName_)) continue;
+    if (!IsSameReviewer(local->author, userName_)) continue;
     CPDAnnot& comment = *local->annot;
     const bool isPublished = !local->isDraft && local->modified == adopted.modified;
-    const bool isChanged = !isPublished || adopted.modified != adopted.adopted;
-    CAgg words = comment.getParams({contents_K, richContents_K, modDate_K});
+    CAgg words = comment.getParams({contents_K, richContents_K, modDate_K, subject_K});
+    if (kinshipOf(local->getWords(), adopted.getWords()) == Kinship::kTheirsAreLater) {  // this file is an older one
+      words[richContents_K] = adopted.record[richContents_K];
+      words[contents_K] = CPDAnnotImpl::textOfRuns(adopted.record[richContents_K]);
+    }
+    const bool isForeign = isOfStranger(std::as_const(words)[subject_K].toEStr().utf8());
+    const bool isChanged = !isPublished || adopted.modified != adopted.adopted || isForeign;
+    if (!isForeign) words.remove(subject_K);
     Records others{comments_.find(reference)->record};
     complete(others);
     const Temporarily receiving = local_.receiving();

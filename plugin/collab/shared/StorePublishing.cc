@@ -45,7 +45,7 @@ void CAsyncAnnotStore::announceReviewer() {
 // All reviewers have the comment in their copy of the document. It only lacks its reviewer, or the initiator has not
 // published it yet: without them, the others would take it for deleted.
 bool CAsyncAnnotStore::isFromBefore(const Comment* comment, const Local& local) const {
-  if (local.isDraft) return false;
+  if (local.isDraft || local.getWriter() == Writer::kStranger) return false;
   if (comment) return comment->modified == local.modified;
   if (!hasStartedTheReview()) return false;
   const CWorkflowInfo::Date start = workflowInfo_->getSentDate();
@@ -220,7 +220,9 @@ bool takesItsPlace(ReviewComments::Feed& own, const ReviewComments::Comment& pub
                    const WordsHistory& words, const CEStr& reviewer) {
   const std::string here = wordsOf(record), there = wordsOf(published.record);
   const int64_t modified = SecondsOfDate(record[modDate_K]);
-  const LaterText later = laterOf({}, {here, modified, words}, {there, published.modified, published.getWords()});
+  const auto isForeign = [](const CAgg& comment) { return isOfStranger(comment[subject_K].toEStr().utf8()); };
+  const LaterText later = laterOf({}, {here, modified, words, isForeign(record)},
+                                  {there, published.modified, published.getWords(), isForeign(published.record)});
   if (later.needsReply) keepWordsOf(later.isOurs ? published.record : std::as_const(record), reviewer, own);
   if (later.isOurs && later.modified != modified) record[modDate_K] = miTimeGetTime(later.modified);
   return later.isOurs;
@@ -264,7 +266,7 @@ void CAsyncAnnotStore::takeLostOutOf(Feed& own) {
   for (const auto& [reference, comment] : comments_.ownFeed().comments) {
     if (!hasLost(reference, comment)) continue;
     const Local* const local = local_.find(reference);
-    const bool hasGivenWay = !local || !IsSameReviewer(local->author, userName_);
+    const bool hasGivenWay = local && !IsSameReviewer(local->author, userName_);
     if (hasGivenWay && own.comments.erase(reference) > 0)
       own.deletions[reference] = DateAfter(comment.record[modDate_K].toHSTimeRec());
   }
@@ -294,10 +296,10 @@ int32_t CAsyncAnnotStore::putInto(Feed& own, const Records& records, ResourceID 
   guarded([&] {
     for (CAgg record : records) {
       const CAnnotRef reference = CAnnotRef::of(record);
-      const Comment* const published = comments_.find(reference);
+      const Comment* published = comments_.find(reference);
       const Local* const local = local_.find(reference);
+      if (published && isVoid(reference, *published, local)) published = nullptr;
       const bool stays = published && wasChangedElsewhere(reference, *published, local) &&
-                         !isVoid(reference, *published, local) &&
                          !takesItsPlace(own, *published, record, local->getWords(), userName_);
       if (local) noteWords(own, reference, published, *local, stays);
       if (stays) continue;
@@ -307,7 +309,10 @@ int32_t CAsyncAnnotStore::putInto(Feed& own, const Records& records, ResourceID 
         return;
       }
       // Others may have got the same words of a stranger.
-      if (offeredToAdopt_.contains(reference) || isOfStranger(std::as_const(record)[subject_K].toEStr().utf8()))
+      const CAgg& given = record;
+      const bool isKept =
+          isOfStranger(given[subject_K].toEStr().utf8()) && IsSameReviewer(given[author_K].toEStr(), userName_);
+      if (offeredToAdopt_.contains(reference) || isKept)
         own.adoptions.try_emplace(reference, record[modDate_K].toHSTimeRec());
       for (const HSAtom sent : {HSAtom(FSMoxObj_K), HSAtom(SMoxObj_K), HSAtom(APMoxObj_K)}) record.remove(sent);
       own.comments.insert_or_assign(reference, Comment(std::move(record), *std::move(enclosure)));
@@ -427,6 +432,7 @@ void CAsyncAnnotStore::followPublish(const Report& report) {
 void CAsyncAnnotStore::setPublishState(State state, int32_t status) {
   const bool isOtherStatus = std::exchange(publishStatusCode_, status) != status;
   const bool isNews = std::exchange(publishState_, state) != state || (state == kStateFailed && isOtherStatus);
+  if (isNews && state == kStateDone && syncState_ == kStateFailed) syncState(false);  // the server is there again
   if (isNews && state != kStateInProgress)
     observers_.tell([&](CObserver& observer) { observer.didPublish(document_, state); });
 }

@@ -24,7 +24,8 @@ TEST_F(CommentWordsTest, anAnswerKeepsEachTextOnceAtTheCommentThatItWasIn) {
   EXPECT_EQ(rect.top, 700 * kFixedOne);
 
   EXPECT_FALSE(KeepWordsInAnswer(comment_, words("third"), kUserEdit)) << "they are there already";
-  EXPECT_FALSE(KeepWordsInAnswer(comment_, words("second"), kUserEdit)) << "the comment has them";
+  EXPECT_FALSE(KeepWordsInAnswer(comment_, words("first,\rsecond"), kUserEdit)) << "the comment has them";
+  EXPECT_TRUE(KeepWordsInAnswer(comment_, words("second"), kUserEdit)) << "who cuts a text means the rest";
 
   const CAgg deleted = comment_.getParams({name_K, page_K, rect_K});
   comment_.destroy(true);

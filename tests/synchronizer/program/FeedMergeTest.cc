@@ -119,7 +119,7 @@ TEST(FeedMergeTest, ofTwoChangesInOneSecondOneBecomesTheLater) {
     std::string ours, theirs;
     bool hasReply;
   } cases[] = {{with("ours", "red", 9), with("theirs", "red", 9), true},
-               {with("old and new", "red", 9), with("old and", "red", 9), false},  // all of it is there
+               {with("old and new", "red", 9), with("old and", "red", 9), true},
                {with("old", "blue", 9), with("old", "green", 9), false}};
   for (const auto& [ours, theirs, hasReply] : cases) {
     const std::string merged = merge(base, ours, theirs).value();

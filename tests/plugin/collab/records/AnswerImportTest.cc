@@ -66,7 +66,7 @@ TEST_F(AnswerImportTest, noWordsAreLostAndNobodysPassForAnothers) {
       {"Ida has only moved the icon", "Ida", "mended", 20, "sent", 30, "Ida:mended", false},
       {"the later words stay", "Ida", "mended", 30, "newer", 20, "Ida:mended re Hal:newer"},
       {"likewise", "Ida", "mended", 20, "newer", 30, "Ida:newer re Hal:mended"},
-      {"the later words have the others", "Ida", "mended", 20, "mended more", 30, "Ida:mended more"},
+      {"who shortens a text means it", "Ida", "mended", 20, "mend", 30, "Ida:mend re Hal:mended"},
       {"Hal speaks for himself", "Hal", "sent", 10, "sent too", 20, "Hal:sent re Hal:sent too"},
       {"both have changed it", "Hal", "mended", 20, "sent too", 30, "Hal:mended re Hal:sent too"},
       {"it came back as it was", "Hal", "mended", 20, "sent", 10, "Hal:mended"},

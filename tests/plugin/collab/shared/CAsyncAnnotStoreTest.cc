@@ -1259,6 +1259,46 @@ TEST_F(SharedStoreTest, whatItsAuthorWritesOutsideOfTheReviewIsADraft) {
   EXPECT_EQ(withoutDates(bo.comments()), all);
 }
 
+// Bo has mailed the file with his new note, and others publish what Dan has made of it, before Bo publishes the note.
+class MailedNoteTest : public SharedStoreTest {
+ protected:
+  void publishIn(const std::vector<std::string>& order) {
+    std::map<std::string, std::unique_ptr<Reviewer>> others;
+    for (const std::string& name : order) others[name] = std::make_unique<Reviewer>(name, source);
+    bo.sitDown();
+    bo.addNote("a", "by Bo");
+    bo.leave();
+    for (const std::string& name : order) {
+      Reviewer& person = *others[name];
+      fs::copy_file(bo.file(), person.file(), fs::copy_options::overwrite_existing);
+      writeAsDan(person.file(), "a", "for " + name, "D:21000101000000Z");
+      person.sitDown();
+      person.receive();
+      if (const std::vector<CPDAnnot*> adopted = person.store().commentsToAdopt(); !adopted.empty())
+        adopted.front()->setParams(CAgg::HSAtomMap{{author_K, person.author()}, {subject_K, kSubjectOfReturnedText}},
+                                   kUserEdit);
+      ASSERT_TRUE(person.publish());
+    }
+    bo.sitDown();
+    ASSERT_TRUE(bo.publish());
+    for (int round = 0; round < 2; round++)
+      for (Reviewer* person : {others["ida"].get(), others["Cy"].get(), &bo}) {
+        person->sitDown();
+        person->receive();
+        if (person->store().hasSomethingToPublish()) {
+          ASSERT_TRUE(person->publish());
+        }
+        if (round == 0) continue;
+        EXPECT_EQ(withoutDates(person->comments()), (Strings{"a's: for Cy", "a's: for ida", "a: by Bo"}));
+        EXPECT_EQ(person->comment("a")->getParam(author_K).toEStr().utf8(), bo.author());
+        EXPECT_FALSE(person->store().hasSomethingToPublish());
+      }
+  }
+};
+
+TEST_F(MailedNoteTest, itsAuthorsWordsComeBeforeThoseThatTheInitiatorHasPublished) { publishIn({"ida", "Cy"}); }
+TEST_F(MailedNoteTest, itsAuthorsWordsComeBeforeThoseThatAnotherHasAdopted) { publishIn({"Cy", "ida"}); }
+
 // Nobody has published it: there are no other words.
 TEST_F(SharedStoreTest, theSubjectOfAnUnpublishedCommentTellsOfAnotherProgram) {
   ann.sitDown();
@@ -1720,18 +1760,18 @@ TEST_F(SharedStoreTest, anAttachedFileIsSentOnceAndOutlivesAFailure) {
 }
 
 // Somebody who could not reach the server has sent their file to the initiator.
-TEST_F(SharedStoreTest, commentsThatAreNewerThanTheirAuthorsFeedStayInAMailedFile) {
+TEST_F(SharedStoreTest, commentsThatNobodyHasPublishedStayInAMailedFile) {
   ann.sitDown();
   ann.addNote("published");
   ASSERT_TRUE(ann.publish());
-  ann.addNote("only in the file")->setParam(modDate_K, miTimeGetTime(std::time(nullptr) + 60), kNoTrace);
-  ann.addNote("deleted long ago")->setParam(modDate_K, miTimeGetTime(std::time(nullptr) - 60), kNoTrace);
+  for (const auto& [name, age] : {std::pair{"newer than the feed", -60}, {"older", 60}})
+    ann.addNote(name)->setParam(modDate_K, miTimeGetTime(std::time(nullptr) - age), kNoTrace);
   ann.leave();
   fs::copy_file(ann.file(), bo.file(), fs::copy_options::overwrite_existing);
   bo.sitDown();
-  EXPECT_EQ(bo.store().getWaitingChanges(), (Changes{0, 0, 1}));
+  EXPECT_EQ(bo.store().getWaitingChanges(), Changes());
   bo.receive();
-  EXPECT_EQ(bo.comments(), (Strings{"only in the file: text", "published: text"}));
+  EXPECT_EQ(bo.comments(), (Strings{"newer than the feed: text", "older: text", "published: text"}));
 }
 
 TEST_F(SharedStoreTest, aDestinationElsewhereGetsFeedAndAttachments) {
