@@ -3,7 +3,7 @@
 
 #include "bench/Bench.h"
 #include "bench/ShownDocument.h"
-#include "host/redaction/search/PhraseSearch.h"
+#include "host/pdf/pages/PhraseSearch.h"
 #include "plugin/stamps/redaction/CHVRedact.h"
 
 namespace {

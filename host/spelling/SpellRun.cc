@@ -28,10 +28,15 @@ SpellRun::SpellRun(SpellCheckParam& client, HVDoc document, const std::string& l
 }
 
 void SpellRun::begin() {
-  client_.page = 0;
+  goToPage(0);
+  if (canCheck(client_, document_)) findDoubt();
+}
+
+void SpellRun::goToPage(int32_t page) {
+  client_.page = page;
   client_.requestState = 0;
   client_.flags |= kSpellStartOver;
-  if (canCheck(client_, document_)) findDoubt();
+  textsOfPage_ = 0;
 }
 
 // --- The walk --------------------------------------------------------------------------------------
@@ -40,13 +45,8 @@ void SpellRun::findDoubt() {
   while (!words_.empty() || nextText()) {
     if (words_.empty()) continue;
     const std::string present = word();
-    if (const auto replacement = replacements_.find(present); replacement != replacements_.end()) {
-      if (!replace(replacement->second)) return;
-    } else if (ignored_.contains(present) || dictionary_->knows(present)) {
-      words_.pop_front();
-    } else {
-      return;
-    }
+    if (!ignored_.contains(present) && !dictionary_->knows(present)) return;
+    words_.pop_front();
   }
 }
 
@@ -56,12 +56,14 @@ bool SpellRun::nextText() {
          client_.page < PDModel::countPages(HavrView::modelDocumentOf(document_))) {
     if (ask(client_, client_.nextText)) {
       client_.requestState = 1;
+      ++textsOfPage_;
       text_ = unitsOf(client_.text);
       readWords(0);
       return true;
     }
     if (!(client_.flags & kSpellsAllPages)) break;
     ++client_.page;
+    textsOfPage_ = 0;
   }
   return false;
 }
@@ -110,16 +112,34 @@ std::optional<SpellRun::Doubt> SpellRun::doubt() const {
 
 void SpellRun::ignore(bool always) {
   if (always) ignored_.insert(word());
-  if (always) replacements_.erase(word());
   words_.pop_front();
   findDoubt();
 }
 
 void SpellRun::change(const std::string& replacement, bool always) {
   const std::string wrong = word();
+  const std::u16string right = fromUTF8(replacement);
+  const int32_t behind = words_.front().start + int32_t(right.size());
   if (!replace(replacement)) raise(kErrorGeneric, "The text is gone or locked, or has been changed meanwhile.");
-  if (always) replacements_[wrong] = replacement;
+  if (always) {
+    // What is put there now is met again on the way, and not doubted either.
+    for (const WordPlace& place : wordsToCheck(right, dictionary_->language()))
+      ignored_.insert(toUTF8(right.substr(size_t(place.start), size_t(place.end - place.start))));
+    changeRest(wrong, replacement);
+    if (text_) readWords(behind);
+  }
   findDoubt();
+}
+
+// Does not wait for the walk to get there: the person may end it at the next doubt. Comes back to the present text.
+void SpellRun::changeRest(const std::string& wrong, const std::string& replacement) {
+  const int32_t page = client_.page, text = textsOfPage_;
+  do {
+    while (!words_.empty())
+      if (word() != wrong || !replace(replacement)) words_.pop_front();
+  } while (nextText());
+  goToPage(page);
+  while (nextText() && client_.page == page && textsOfPage_ < text) continue;
 }
 
 void SpellRun::add() {

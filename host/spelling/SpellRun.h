@@ -5,7 +5,6 @@
 #pragma once
 
 #include <deque>
-#include <map>
 #include <memory>
 #include <optional>
 #include <set>
@@ -33,7 +32,8 @@ class SpellRun {
   std::vector<std::string> suggestions() const { return dictionary_->suggestions(word()); }
   int changes() const { return changes_; }
 
-  // Each of these goes on to the next doubt. `always` holds for the rest of this run.
+  // Each of these goes on to the next doubt. `always` ignores the word for the rest of this run, and changes it in all
+  // texts that are left, at once.
   void ignore(bool always);
   void change(const std::string& replacement, bool always);  // raises when the client cannot, and stays there
   void add();
@@ -42,20 +42,22 @@ class SpellRun {
 
  private:
   void begin();
+  void goToPage(int32_t page);
   void findDoubt();
   bool nextText();
   void endText();
   void readWords(int32_t from);
   bool replace(const std::string& replacement);
+  void changeRest(const std::string& wrong, const std::string& replacement);
   std::string word() const;
 
   SpellCheckParam& client_;
   const HVDoc document_;
   std::unique_ptr<Dictionary> dictionary_;
   std::set<std::string> ignored_;
-  std::map<std::string, std::string> replacements_;
   std::optional<std::u16string> text_;  // while the client has handed one out
   std::deque<WordPlace> words_;         // those that are left of it; the first is the doubtful one
+  int32_t textsOfPage_ = 0;             // that the client has handed out
   int changes_ = 0;
 };
 

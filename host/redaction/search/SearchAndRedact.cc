@@ -17,8 +17,8 @@
 #include "host/core/FixedNumbers.h"
 #include "host/core/HostStart.h"
 #include "host/core/Tables.h"
+#include "host/pdf/pages/PhraseSearch.h"
 #include "host/pdf/pages/TextSelections.h"
-#include "host/redaction/search/PhraseSearch.h"
 #include "host/view/page/ShownDocuments.h"
 #include "host/view/window/Find.h"
 #include "host/view/window/Windows.h"
@@ -69,12 +69,6 @@ std::string listOf(const std::vector<int32_t>& pages) {
     if (last > first) list += "-" + std::to_string(pages[last] + 1);
   }
   return list;
-}
-
-std::u32string charactersOf(const std::string& utf8) {
-  std::u32string characters;
-  for (const char* at = utf8.c_str(); *at; at = g_utf8_next_char(at)) characters += g_utf8_get_char(at);
-  return characters;
 }
 
 std::string markupOf(const PageText& text, int32_t begin, int32_t end) {

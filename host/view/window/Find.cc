@@ -10,12 +10,13 @@
 #include <utility>
 #include <vector>
 
-#include "host/api/HSExtra.h"
 #include "host/api/HavrViewUserInterface.h"
 #include "host/api/viewer/LongWork.h"
+#include "host/core/Encodings.h"
 #include "host/core/HostStart.h"
 #include "host/pdf/Notifications.h"
 #include "host/pdf/pages/Pages.h"
+#include "host/pdf/pages/PhraseSearch.h"
 #include "host/pdf/pages/TextSelections.h"
 #include "host/view/ViewStart.h"
 #include "host/view/input/SelectionObjects.h"
@@ -30,49 +31,8 @@ std::vector<const HVFindProvider*>& providers() {
   return all;
 }
 
-// A text without regard to case, in which an accent is part of its letter, whether or not it is a character of its own.
-struct FoldedText {
-  std::u16string units;
-  std::vector<int32_t> joined;  // for each such accent the index of its letter, in ascending order
-
-  int32_t positionOf(size_t index) const {
-    return int32_t(index) + int32_t(std::ranges::lower_bound(joined, int32_t(index)) - joined.begin());
-  }
-  size_t size() const { return units.size() + 2 * joined.size(); }
-};
-
-// 0 when there is no such letter. Typesetters put accents on an i without its dot.
-char16_t withAccent(char16_t letter, char16_t accent) {
-  gunichar both = 0;
-  if (g_unichar_type(accent) != G_UNICODE_NON_SPACING_MARK) return 0;
-  return g_unichar_compose(letter == u'ı' ? u'i' : letter, accent, &both) && both <= 0xFFFF ? char16_t(both) : u'\0';
-}
-
-FoldedText folded(const std::u16string& text) {
-  FoldedText result;
-  for (const char16_t unit : text) {
-    if (const char16_t letter = result.units.empty() ? u'\0' : withAccent(result.units.back(), unit)) {
-      result.units.back() = letter;
-      result.joined.push_back(int32_t(result.units.size()) - 1);
-    } else {
-      result.units += unit == u'\n' ? u' ' : HSExtra::foldCase(unit);
-    }
-  }
-  return result;
-}
-
-// One unit for each character, so that places in it are positions.
-FoldedText searchableText(const PageText& page) {
-  std::u16string text;
-  for (const char16_t unit : page.text(0, page.length())) {
-    const bool isSecondHalf = unit >= 0xDC00 && unit <= 0xDFFF;
-    if (unit != u'\r' && !isSecondHalf) text += unit;
-  }
-  return folded(text);
-}
-
 struct PageTexts {
-  FoldedText usual, inOtherOrder;  // the second is empty when there is none
+  std::u32string usual, inOtherOrder;  // the second is empty when there is none
 };
 
 // The texts of the pages, so that the next search need not read them all again.
@@ -82,17 +42,17 @@ class SearchedPages : public PageObserver {
   ~SearchedPages() override { removePageObserver(*this); }
 
   const PageTexts& of(int32_t page) {
-    constexpr size_t kMostUnits = 64'000'000;
+    constexpr size_t kMostCharacters = 32'000'000;
     if (const auto known = texts_.find(numberOf(page)); known != texts_.end()) return known->second;
     const std::shared_ptr<const PageText> text = PageText::of(document_, page);
     const std::shared_ptr<const PageText>& other = text->inOtherOrder();
-    PageTexts texts{searchableText(*text), other ? searchableText(*other) : FoldedText()};
-    const size_t units = texts.usual.size() + texts.inOtherOrder.size();
-    if (units_ + units > kMostUnits) {
+    PageTexts texts{text->characters(), other ? other->characters() : std::u32string()};
+    const size_t count = texts.usual.size() + texts.inOtherOrder.size();
+    if (count_ + count > kMostCharacters) {
       texts_.clear();
-      units_ = 0;
+      count_ = 0;
     }
-    units_ += units;
+    count_ += count;
     return texts_[numberOf(page)] = std::move(texts);
   }
 
@@ -104,7 +64,7 @@ class SearchedPages : public PageObserver {
 
   Document& document_;
   std::unordered_map<int, PageTexts> texts_;  // by the number of the page's object
-  size_t units_ = 0;
+  size_t count_ = 0;                          // of characters
 };
 
 // The objects that one provider offers in one document.
@@ -121,7 +81,7 @@ class FindClient {
   FindClient& operator=(const FindClient&) = delete;
 
   // Answers the texts of a page, which are kept until the provider says that something changed.
-  const std::vector<std::u16string>& texts(int32_t page) {
+  const std::vector<std::u32string>& texts(int32_t page) {
     const auto [known, isNew] = texts_.try_emplace(page);
     if (isNew && client_) shielded([&] { known->second = read(page); });
     return known->second;
@@ -148,20 +108,20 @@ class FindClient {
   }
 
  private:
-  std::vector<std::u16string> read(int32_t page) {
-    std::vector<std::u16string> texts(size_t(std::max(0, provider_.getNumObjects(client_, page))));
+  std::vector<std::u32string> read(int32_t page) {
+    std::vector<std::u32string> texts(size_t(std::max(0, provider_.getNumObjects(client_, page))));
     for (size_t i = 0; i < texts.size(); ++i) {
       const char16_t* text = nullptr;
       HVFindWordInfo words;
       const int32_t bytes = provider_.getStr(client_, 0, page, int32_t(i), &text, &words);
-      if (text) texts[i] = folded({text, size_t(bytes) / sizeof *text}).units;
+      if (text) texts[i] = charactersOf(toUTF8({text, size_t(bytes) / sizeof *text}));
     }
     return texts;
   }
 
   const HVFindProvider& provider_;
   void* client_ = nullptr;
-  std::map<int32_t, std::vector<std::u16string>> texts_;
+  std::map<int32_t, std::vector<std::u32string>> texts_;
   HVSelectionObject selection_ = nullptr;
   HSAtom type_ = kNoAtom;
 };
@@ -187,14 +147,14 @@ class Find {
 
   bool next(const std::u16string& text, FindDirection direction, FindIn where, bool* isStopped) {
     where_ = where;
-    if (text.empty()) return false;
-    const std::u16string wanted = folded(text).units;
+    const PhraseSearch wanted(charactersOf(toUTF8(text)), {});
+    if (wanted.isEmpty()) return false;
     for (auto& client : clients_) client->forgetChanged();
 
     const int32_t count = PDModel::countPages(model_);
     if (!isWhereWeLeftIt()) last_.reset();
-    if (last_ && wanted != lastWanted_) --last_->index;  // the new word may stand at the same place
-    lastWanted_ = wanted;
+    if (last_ && text != lastWanted_) --last_->index;  // the new word may stand at the same place
+    lastWanted_ = text;
     int32_t page = last_ ? std::min(last_->page, count - 1) : shownOf(document_).view().currentPage();
     const int32_t step = direction == FindDirection::kForwards ? 1 : count - 1;
     HavrViewUserInterface::LongWork work(document_, "Searching");
@@ -220,7 +180,7 @@ class Find {
     return view.scrollX() == lastX_ && view.scrollY() == lastY_;
   }
 
-  std::optional<Place> findOn(int32_t page, const std::u16string& wanted, FindDirection direction,
+  std::optional<Place> findOn(int32_t page, const PhraseSearch& wanted, FindDirection direction,
                               const std::optional<Place>& last) {
     const std::vector<Place> places = placesOn(page, wanted);
     if (direction == FindDirection::kForwards) {
@@ -231,23 +191,22 @@ class Find {
     return end != places.begin() ? std::optional(*std::prev(end)) : std::nullopt;
   }
 
-  std::vector<Place> placesOn(int32_t page, const std::u16string& wanted) {
+  std::vector<Place> placesOn(int32_t page, const PhraseSearch& wanted) {
     std::vector<Place> places;
     if (where_ == FindIn::kEverything) findInText(page, wanted, places);
     for (size_t i = 0; i < clients_.size(); ++i) {
-      const std::vector<std::u16string>& objects = clients_[i]->texts(page);
+      const std::vector<std::u32string>& objects = clients_[i]->texts(page);
       for (size_t object = 0; object < objects.size(); ++object)
-        if (objects[object].find(wanted) != std::u16string::npos)
+        if (!wanted.hitsIn(objects[object]).empty())
           places.push_back({page, int32_t(i) + kFirstProvider, int32_t(object)});
     }
     return places;
   }
 
-  void findInText(int32_t page, const std::u16string& wanted, std::vector<Place>& places) {
+  void findInText(int32_t page, const PhraseSearch& wanted, std::vector<Place>& places) {
     const PageTexts& texts = pages_.of(page);
-    const auto search = [&](const FoldedText& text, int32_t source) {
-      for (size_t at = text.units.find(wanted); at != text.units.npos; at = text.units.find(wanted, at + 1))
-        places.push_back({page, source, text.positionOf(at), text.positionOf(at + wanted.size())});
+    const auto search = [&](const std::u32string& text, int32_t source) {
+      for (const auto& [begin, end] : wanted.hitsIn(text)) places.push_back({page, source, begin, end});
     };
     search(texts.usual, kText);
     const size_t count = places.size();

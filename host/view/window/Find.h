@@ -12,8 +12,8 @@ enum class FindDirection { kForwards, kBackwards };
 enum class FindIn { kEverything, kComments };
 
 // Selects the next place behind the one found last, or from the page on that is shown, and scrolls to it. After the
-// last page comes the first. Letters match in either case, a blank matches a line end. False when the document has no
-// such text, or when the person stops the search, which takes a while in a long one.
+// last page comes the first. PhraseSearch decides what matches. False when the document has no such text, or when the
+// person stops the search, which takes a while in a long one.
 bool findNext(HVDoc document, const std::u16string& text, FindDirection direction, FindIn where = FindIn::kEverything,
               bool* isStopped = nullptr);
 

@@ -5,6 +5,7 @@
 #include <string>
 #include <utility>
 
+#include "host/core/Encodings.h"
 #include "host/widgets/Drawings.h"
 #include "host/widgets/Signals.h"
 
@@ -15,14 +16,6 @@ GtkWidget* addButton(GtkWidget* row, const char* label) {
   GtkWidget* button = gtk_button_new_with_mnemonic(label);
   gtk_box_pack_start(GTK_BOX(row), button, FALSE, FALSE, 0);
   return button;
-}
-
-std::u16string textOf(GtkWidget* entry) {
-  glong length = 0;
-  gunichar2* units = g_utf8_to_utf16(gtk_entry_get_text(GTK_ENTRY(entry)), -1, nullptr, &length, nullptr);
-  const std::u16string text(reinterpret_cast<const char16_t*>(units), size_t(length));
-  g_free(units);
-  return text;
 }
 
 }  // namespace
@@ -64,7 +57,7 @@ void FindBar::close() {
 }
 
 void FindBar::find(FindDirection direction) {
-  const std::u16string text = textOf(entry_);
+  const std::u16string text = fromUTF8(gtk_entry_get_text(GTK_ENTRY(entry_)));
   bool isStopped = false;
   const bool isDone = text.empty() || findNext(document_, text, direction, where_, &isStopped) || isStopped;
   gtk_label_set_text(GTK_LABEL(answer_), isDone ? "" : "Not found");

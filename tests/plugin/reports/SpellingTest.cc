@@ -61,6 +61,29 @@ TEST_F(SpellingTest, changeAllReachesEveryCommentAndKeepsTheStyles) {
   EXPECT_EQ(contents(0, 0), "\U0001F600 We recieve it and recieve more. That is all.") << "one step takes all back";
 }
 
+TEST_F(SpellingTest, changeAllDoesNotWaitForTheRestOfTheCheck) {
+  open({{square + "/Contents (Fine.)", square + "/Contents (zzyx chekc blorp chekc)", square + "/Contents (chekc)"},
+        {square + "/Contents (blorp chekc)"}});
+  press("F7");
+  click("Ignore");
+  replaceBy("marqelish", "Change All");
+  replaceBy("last", "Change");  // the check is where it was
+  press("Escape");
+  EXPECT_EQ(contents(0, 1), "zzyx marqelish last marqelish");
+  EXPECT_EQ(contents(0, 2), "marqelish");
+  EXPECT_EQ(contents(1, 0), "blorp marqelish");
+  press("ctrl+z", 2);
+  EXPECT_EQ(contents(0, 1), "zzyx chekc blorp chekc");
+  EXPECT_EQ(contents(1, 0), "blorp chekc");
+
+  press("F7");
+  click("Ignore");
+  replaceBy("", "Change All");  // leaves no text in the third comment
+  click("Ignore");
+  click("Ignore");
+  EXPECT_TRUE(shows("The spelling check is done."));
+}
+
 TEST_F(SpellingTest, theMenuChecksTheSelectedCommentAloneAndAddedWordsStay) {
   open({{square + "/Contents (Teh marqelish zzyx zzyx blorp)",
          "/Subtype /Square /Rect [300 600 400 700] /Contents (wrnog)"}});

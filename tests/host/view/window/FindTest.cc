@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "host/core/Encodings.h"
 #include "host/core/HostStart.h"
 #include "host/view/page/ShownDocuments.h"
 #include "host/view/window/Find.h"
@@ -67,29 +68,40 @@ TEST(Find, goesRoundTheDocumentInBothDirections) {
   HavrView::closeDocument(document, true);
 }
 
-// Typesetters draw them by themselves.
-TEST(Find, takesAnAccentForAPartOfItsLetter) {
+TEST(Find, marksAllOfWhatItFindsHoweverItIsSet) {
   PdfText text;
   text.add("<< /Type /Catalog /Pages 2 0 R >>");
   text.add("<< /Type /Pages /Kids [3 0 R] /Count 1 /MediaBox [0 0 400 300] >>");
   text.add(
       "<< /Type /Page /Parent 2 0 R /Contents 4 0 R /Resources << /Font << /F << /Type /Font /Subtype /Type1 /BaseFont "
       "/Helvetica /Encoding /WinAnsiEncoding >> >> >> >>");
-  text.addStream("", "BT /F 20 Tf 50 200 Td [(Herr M) -111 (\\250) 444 (uller, M\\374ller)] TJ ET");
+  text.addStream("",
+                 "BT /F 20 Tf 24 TL 50 200 Td [(Herr M) -111 (\\250) 444 (uller, M\\374ller)] TJ T* (We don\\222t, "
+                 "\\223quoted\\224 instru-) Tj T* (ments, Stra\\337e) Tj ET");
   const TextDocument model(text, 1);
   PDModel::retainDocument(model);
   const HVOpenParameters invisible{.visible = false};
   const HVDoc document = HavrView::openDocumentWithParameters(model, nullptr, &invisible);
-  for (const std::u16string phrase : {u"m\u00FCller", u"mu\u0308ller"}) {
-    for (const int word : {1, 2}) {
-      ASSERT_TRUE(viewer::findNext(document, phrase, kForwards));
+  const auto page = viewer::PageText::of(viewer::documentOf(model), 0);
+  const struct {
+    std::u16string phrase;
+    std::vector<std::u16string> places;
+  } cases[] = {
+      {u"m\u00FCller", {u"Mu\u0308ller", u"M\u00FCller"}},
+      {u"muller", {u"M\u00FCller", u"Mu\u0308ller"}},  // begins where we are
+      {u"don't", {u"don\u2019t"}},
+      {u"\"quoted\"", {u"\u201Cquoted\u201D"}},
+      {u"instruments", {u"instru-\r\nments"}},
+      {u"strasse", {u"Stra\u00DFe"}},
+  };
+  for (const auto& [phrase, places] : cases) {
+    for (const std::u16string& place : places) {
+      ASSERT_TRUE(viewer::findNext(document, phrase, kForwards)) << viewer::toUTF8(phrase);
       PDTextSelectRange range;
       PDModel::selectionRange(static_cast<PDTextSelect>(HavrView::selectionData(document)), 0, &range);
-      EXPECT_EQ(std::tuple(range.firstWord, range.startOffset), std::tuple(word, 0));
-      EXPECT_EQ(std::tuple(range.lastWord, range.endOffset), std::tuple(word, word == 1 ? 7 : 6));
+      EXPECT_EQ(viewer::toUTF8(page->text(page->beginOf(range), page->endOf(range))), viewer::toUTF8(place));
     }
   }
-  EXPECT_FALSE(viewer::findNext(document, u"muller", kForwards));
   HavrView::closeDocument(document, true);
 }
 

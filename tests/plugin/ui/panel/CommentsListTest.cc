@@ -447,6 +447,25 @@ TEST_F(CommentsListTest, theShowMenuHidesTheOtherReviewers) {
   EXPECT_FALSE(isModified());
 }
 
+TEST_F(CommentsListTest, theSearchFindsWhatTheKeyboardHasNoLettersFor) {
+  ReviewText review(1);
+  review.note(0, 700, "M\\374ller", "Don\\220t");
+  review.note(0, 600, "Ann", "Caf\\351, in\\rform");
+  show(review, 2);
+  click("Search");
+  for (const auto& [phrase, text] :
+       {std::pair("don't", "Don\u2019t;"), {"cafe", "Caf\u00E9, in\rform;"}, {"Muller", "Don\u2019t;"}}) {
+    press("ctrl+a");
+    type(phrase);
+    press("Return");
+    EXPECT_EQ(selectedOnPages(), text);
+  }
+  press("ctrl+a");
+  type("inform");
+  press("Return");
+  EXPECT_TRUE(shows("Not found"));
+}
+
 TEST_F(CommentsListTest, whoDeletesACommentHearsOfRepliesThatTheFilterNowHides) {
   ReviewText review = paper(2);
   review.reply(review.reply(0, "Bob", "yes"), "Eve", "no");

@@ -1,4 +1,4 @@
-#include "host/redaction/search/PhraseSearch.h"
+#include "host/pdf/pages/PhraseSearch.h"
 
 #include <glib.h>
 
@@ -153,6 +153,13 @@ bool PhraseSearch::mayMissIn(const std::u32string& text) {
   return std::ranges::adjacent_find(text, [](char32_t one, char32_t next) {
            return (one == kUnreadCharacter && joinsWords(next)) || (next == kUnreadCharacter && joinsWords(one));
          }) != text.end();
+}
+
+std::u32string charactersOf(const std::string& utf8) {
+  std::u32string characters;
+  for (const char* at = utf8.data(); at < utf8.data() + utf8.size(); at = g_utf8_next_char(at))
+    characters += g_utf8_get_char(at);
+  return characters;
 }
 
 }  // namespace viewer

@@ -1,5 +1,6 @@
-// Finds a phrase in the text of a page, the way a reader would: whoever redacts a name must not miss a place because it
-// is hyphenated, runs into the next line, or is set with a ligature, a curly apostrophe or wide gaps between letters.
+// Finds a phrase in the text of a page or of a comment, the way a reader would: whoever redacts a name must not miss a
+// place because it is hyphenated, runs into the next line, or is set with a ligature, a curly apostrophe or wide gaps
+// between letters.
 #pragma once
 
 #include <cstdint>
@@ -48,5 +49,8 @@ class PhraseSearch {
   std::u32string phrase_;
   bool mayMiss_ = false;
 };
+
+// Answers a phrase, or a text to search in, as the search takes it.
+std::u32string charactersOf(const std::string& utf8);
 
 }  // namespace viewer

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "host/redaction/search/PhraseSearch.h"
+#include "host/pdf/pages/PhraseSearch.h"
 
 namespace {
 
