@@ -5,6 +5,8 @@
 #include <cstring>
 #include <limits>
 #include <map>
+#include <span>
+#include <utility>
 
 #include "host/core/Errors.h"
 #include "host/core/FixedNumbers.h"
@@ -371,28 +373,37 @@ HSFixedQuad PageText::quadAround(int32_t begin, int32_t end) const {
   return {left->topLeft, right->topRight, left->bottomLeft, right->bottomRight};
 }
 
-int32_t PageText::positionNear(const HSFixedPoint& point, Among among) const {
-  struct Candidate {
-    int32_t position = 0;
-    double distance = std::numeric_limits<double>::max(), height = 0;
-    bool isReached = false;  // the point lies in it, or very near
+namespace {
 
-    // A large letter behind the text, or at the beginning of a paragraph, leaves the lines on it their room.
-    bool outdoes(const Candidate& other) const {
-      constexpr double kMuchLarger = 3;
-      if (isReached && other.height > kMuchLarger * height) return true;
-      if (other.isReached && height > kMuchLarger * other.height) return false;
-      return distance < other.distance;
-    }
-  };
-  Candidate best;
-  const bool isLevelOnly = among == Among::kLevelText && endOfLevelText_ > 0;
-  for (const PDWordRec& word : words_) {
-    const bool isSlanted = word.begin >= endOfLevelText_;
-    if (isSlanted && isLevelOnly) break;
+using Words = std::span<const PDWordRec>;
+
+// Another line is farther away than another character of this line.
+constexpr double kLineWeight = 10;
+constexpr double kNear = 0.5, kMuchLarger = 3;  // as parts of the height
+
+// The character that is nearest to a point, and how far away it is, in the directions of its line.
+struct NearCharacter {
+  int32_t character = 0, position = 0;  // the position is on the side of the point
+  double beside = std::numeric_limits<double>::max(), above = 0, height = 0;
+
+  double distance() const { return beside + kLineWeight * above; }
+  bool isReached() const { return std::max(beside, above) < kNear * height; }
+
+  // A large letter behind the text, or at the beginning of a paragraph, leaves the lines on it their room.
+  bool outdoes(const NearCharacter& other) const {
+    if (isReached() && other.height > kMuchLarger * height) return true;
+    if (other.isReached() && height > kMuchLarger * other.height) return false;
+    return distance() < other.distance();
+  }
+};
+
+NearCharacter nearestIn(const PageText& text, Words words, const HSFixedPoint& point) {
+  NearCharacter best;
+  for (const PDWordRec& word : words) {
+    const bool hasToBeHit = word.begin >= text.endOfLevelText() && text.endOfLevelText() > 0;
     for (int32_t position = word.begin; position < word.end; ++position) {
       // The box is in the directions of the line, with the middle of the character as origin.
-      const HSFixedQuad& box = quad(position);
+      const HSFixedQuad& box = text.quad(position);
       const double alongX = toDouble(box.bottomRight.h) - toDouble(box.bottomLeft.h);
       const double alongY = toDouble(box.bottomRight.v) - toDouble(box.bottomLeft.v);
       const double upX = toDouble(box.topLeft.h) - toDouble(box.bottomLeft.h);
@@ -402,19 +413,92 @@ int32_t PageText::positionNear(const HSFixedPoint& point, Among among) const {
       const double x = toDouble(point.h) - toDouble(box.bottomLeft.h) - (alongX + upX) / 2;
       const double y = toDouble(point.v) - toDouble(box.bottomLeft.v) - (alongY + upY) / 2;
       const double along = (x * alongX + y * alongY) / width, up = (x * upX + y * upY) / height;
-      const double beside = std::max(std::abs(along) - width / 2, 0.0),
-                   above = std::max(std::abs(up) - height / 2, 0.0);
-      if (isSlanted && endOfLevelText_ > 0 && beside + above > 0) continue;
-      // Another line is farther away than another character of this line.
-      constexpr double kLineWeight = 10, kNear = 0.5;
-      const Candidate candidate{.position = position + ((along > 0) != runsLeftwards(position) ? 1 : 0),
-                                .distance = beside + kLineWeight * above,
-                                .height = height,
-                                .isReached = std::max(beside, above) < kNear * height};
+      const NearCharacter candidate{.character = position,
+                                    .position = position + ((along > 0) != text.runsLeftwards(position) ? 1 : 0),
+                                    .beside = std::max(std::abs(along) - width / 2, 0.0),
+                                    .above = std::max(std::abs(up) - height / 2, 0.0),
+                                    .height = height};
+      if (hasToBeHit && candidate.distance() > 0) continue;
       if (candidate.outdoes(best)) best = candidate;
     }
   }
-  return best.position;
+  return best;
+}
+
+// A line, or its part in one column, as it lies to a point, in the directions of the text there.
+struct LineAtPoint {
+  Words words;
+  double left = std::numeric_limits<double>::max(), right = std::numeric_limits<double>::lowest();
+  double middle = 0, height = 0;  // of most words: one may begin with a large letter
+
+  double above() const { return std::max(std::abs(middle) - height / 2, 0.0); }
+  double beside() const { return std::max({left, -right, 0.0}); }
+};
+
+std::vector<LineAtPoint> linesAt(const PageText& text, Words words, const HSFixedPoint& point,
+                                 const HSFixedQuad& upright) {
+  const double upX = toDouble(upright.topLeft.h) - toDouble(upright.bottomLeft.h);
+  const double upY = toDouble(upright.topLeft.v) - toDouble(upright.bottomLeft.v);
+  const double length = std::hypot(upX, upY);
+  const auto along = [&](const HSFixedPoint& corner) {
+    return ((toDouble(corner.h) - toDouble(point.h)) * upY - (toDouble(corner.v) - toDouble(point.v)) * upX) / length;
+  };
+  const auto up = [&](const HSFixedPoint& corner) {
+    return ((toDouble(corner.h) - toDouble(point.h)) * upX + (toDouble(corner.v) - toDouble(point.v)) * upY) / length;
+  };
+  std::vector<LineAtPoint> lines;
+  for (auto begin = words.begin(); begin != words.end();) {
+    const auto end = std::find_if(begin + 1, words.end(),
+                                  [&](const PDWordRec& word) { return text.characterAt(word.begin - 1) == '\n'; });
+    LineAtPoint& line = lines.emplace_back(LineAtPoint{.words = {begin, end}});
+    for (const PDWordRec& word : line.words) {
+      const HSFixedQuad quad = text.quadAround(word.begin, word.end);
+      line.left = std::min(line.left, along(quad.bottomLeft));
+      line.right = std::max(line.right, along(quad.bottomRight));
+      line.middle += (up(quad.topLeft) + up(quad.bottomRight)) / 2 / double(line.words.size());
+      line.height += (up(quad.topLeft) - up(quad.bottomLeft)) / double(line.words.size());
+    }
+    begin = end;
+  }
+  return lines;
+}
+
+// Answers the line that the point lies beside, or nearly, if it lies in the column of that line. The lines above and
+// below tell how wide a column is: one of them reaches from the line to the point. Empty if there is none, as in a
+// margin.
+Words lineOfColumnAt(const PageText& text, Words words, const HSFixedPoint& point, const NearCharacter& nearest) {
+  constexpr double kFarthest = 12;  // times the height
+  std::vector<LineAtPoint> lines = linesAt(text, words, point, text.quad(nearest.character));
+  std::erase_if(lines, [&](const LineAtPoint& line) {
+    return line.above() > kFarthest * nearest.height || line.height > kMuchLarger * nearest.height;
+  });
+  std::vector<LineAtPoint> overPoint = lines;
+  std::erase_if(overPoint, [&](const LineAtPoint& line) { return line.beside() > kNear * nearest.height; });
+
+  Words best;
+  std::pair<double, double> least(std::numeric_limits<double>::max(), 0);
+  for (const LineAtPoint& line : lines) {
+    if (line.above() > nearest.height) continue;
+    for (const LineAtPoint& other : overPoint) {
+      if (other.left > line.right || line.left > other.right) continue;
+      const std::pair distance(kLineWeight * line.above() + other.above(), line.beside());
+      if (distance >= least) continue;
+      least = distance;
+      best = line.words;
+    }
+  }
+  return best;
+}
+
+}  // namespace
+
+int32_t PageText::positionNear(const HSFixedPoint& point, Among among) const {
+  const auto slanted = std::ranges::lower_bound(words_, endOfLevelText_, {}, &PDWordRec::begin);
+  const Words level(words_.begin(), slanted);
+  const NearCharacter nearest = nearestIn(*this, among == Among::kLevelText && !level.empty() ? level : words_, point);
+  if (level.empty() || nearest.height == 0 || (nearest.above == 0 && nearest.isReached())) return nearest.position;
+  const Words line = lineOfColumnAt(*this, level, point, nearest);
+  return line.empty() ? nearest.position : nearestIn(*this, line, point).position;
 }
 
 bool PageText::hasTextAt(const HSFixedPoint& point) const {

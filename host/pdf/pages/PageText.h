@@ -65,8 +65,8 @@ class PageText {
   // Answers the box round the characters, in the direction of their line.
   HSFixedQuad quadAround(int32_t begin, int32_t end) const;
 
-  // Answers where a click at the point puts the caret: the nearest place, for points beside the text. Slanted text has
-  // to be hit.
+  // Answers where a click at the point puts the caret. Beside a short line, that is the end of the line as far as its
+  // column reaches, and else the nearest place. Slanted text has to be hit.
   enum class Among { kAll, kLevelText };
   int32_t positionNear(const HSFixedPoint& point, Among among = Among::kAll) const;
 

@@ -288,15 +288,84 @@ TEST(PageText, linesThatClimbOrFallAreReadAsLevelOnes) {
   }
 }
 
+// Its lines go down.
+const char* const kJapaneseFont =
+    "/Subtype /Type0 /BaseFont /Ryumin-Light /Encoding /Identity-V /DescendantFonts [<< /Type /Font /Subtype "
+    "/CIDFontType0 /BaseFont /Ryumin-Light /CIDSystemInfo << /Registry (Adobe) /Ordering (Japan1) /Supplement 1 >> /DW "
+    "1000 >>]";
+
+// Answers the line in which a click there puts the caret, with the caret.
+std::u32string caretAt(const viewer::PageText& text, std::pair<double, double> place) {
+  const int32_t position = text.positionNear({viewer::toFixed(place.first), viewer::toFixed(place.second)});
+  const std::u32string& all = text.characters();
+  const size_t end = std::min(all.find('\n', size_t(position)), all.size());
+  const size_t begin = position == 0 ? 0 : all.rfind('\n', size_t(position) - 1) + 1;
+  return std::u32string(all, begin, end - begin).insert(size_t(position) - begin, 1, '|');
+}
+
+TEST(PageText, aPointBesideAShortLineBelongsToItsColumn) {
+  const struct {
+    double x, y;
+    const char32_t* line;
+  } cases[] = {
+      {110, 191, U"at last.|"},
+      {165, 191, U"at last.|"},  // nearer to the other column
+      {172, 191, U"at last.|"},  // in the gap
+      {165, 167, U"2 Floods|"},
+      {183, 191, U"|where snow lay on"},
+      {290, 179, U"until May.|"},
+      {169, 227, U"The rain of| March"},  // lies over both columns
+      {173, 155, U"They came each March|"},
+      {177, 155, U"|in all of the low and"},
+      {165, 146, U"They came each Marc|h"},  // below the line, at the height of one in the other column
+      {30, 191, U"|at last."},
+      {390, 203, U"from beyond the hill|"},
+      {165, 30, U"and left.|"},
+  };
+  for (const double degrees : {0.0, 3.0, 90.0, 180.0}) {
+    SCOPED_TRACE(degrees);
+    const Turn turn(degrees);
+    const TextDocument document = pageWith(
+        turn.operation() +
+        "BT /F 10 Tf 12 TL 102 224 Td (The rain of March) Tj -52 -24 Td (The rain had stopped) Tj (at last.) ' () ' "
+        "(2 Floods) ' (They came each March) ' () ' (and left.) ' 130 72 Td (from beyond the hill) Tj 18 -12 Td (where "
+        "snow lay on) Tj -18 0 Td (until May.) ' (Then it was all over) ' (in all of the low and) ' (wide valleys.) ' "
+        "ET");
+    const auto text = viewer::PageText::of(viewer::documentOf(document), 0);
+    for (const auto& [x, y, line] : cases) EXPECT_EQ(caretAt(*text, turn(x, y)), line) << x << " " << y;
+  }
+}
+
+TEST(PageText, aPointBesideAShortCellBelongsToItsColumn) {
+  const TextDocument document = pageWith(
+      "BT /F 10 Tf 50 200 Td (Josephine) Tj 104 0 Td (12) Tj 36 0 Td (North) Tj -140 -14 Td (Ann) Tj 110 0 Td (7) Tj "
+      "-110 -14 Td (Bartholomew J.) Tj 98 0 Td (1234) Tj 42 0 Td (South) Tj ET");
+  const auto text = viewer::PageText::of(viewer::documentOf(document), 0);
+  EXPECT_EQ(caretAt(*text, {130, 189}), U"Ann|");
+  EXPECT_EQ(caretAt(*text, {144, 189}), U"|7");
+}
+
+TEST(PageText, columnsOfTextThatRunsAnotherWayAreColumnsToo) {
+  const TextDocument hebrew = pageWith(
+      "BT /F 10 Tf 12 TL 180 200 Td (#$%& #$%& #$%& #$%&#) Tj 102 -12 Td (%$#) Tj -232 12 Td (#$%& #$%& #$%& #$%&#) Tj "
+      "(#$%& #$%& #$%& #$%&#) ' ET",
+      "/Subtype /Type1 /BaseFont /Courier /FirstChar 32 /LastChar 38 /Widths [600 600 600 600 600 600 600] /Encoding "
+      "<< /Differences [35 /afii57664 /afii57665 /afii57666 /afii57667] >>");
+  EXPECT_EQ(caretAt(*viewer::PageText::of(viewer::documentOf(hebrew), 0), {188, 191}), U"אבג|");
+
+  const TextDocument japanese = pageWith(
+      "BT /F 20 Tf 200 290 Td <0cd40e8a07a00cd40e8a07a0> Tj -24 0 Td <0cd40e8a> Tj 24 -140 Td "
+      "<07a00e8a0cd407a00e8a0cd4> Tj -24 0 Td <07a00e8a0cd407a00e8a0cd4> Tj ET",
+      kJapaneseFont);
+  EXPECT_EQ(caretAt(*viewer::PageText::of(viewer::documentOf(japanese), 0), {176, 175}), U"日本|");
+}
+
 TEST(PageText, signsOfVerticalTextHangFromThePen) {
   for (const double degrees : {0.0, 3.0, 30.0}) {
     SCOPED_TRACE(degrees);
     const Turn turn(degrees);
     const TextDocument document =
-        pageWith(turn.operation() + "BT /F 20 Tf 200 200 Td <0cd40e8a07a0> Tj ET",
-                 "/Subtype /Type0 /BaseFont /Ryumin-Light /Encoding /Identity-V /DescendantFonts [<< /Type /Font "
-                 "/Subtype /CIDFontType0 /BaseFont /Ryumin-Light /CIDSystemInfo << /Registry (Adobe) /Ordering "
-                 "(Japan1) /Supplement 1 >> /DW 1000 >>]");
+        pageWith(turn.operation() + "BT /F 20 Tf 200 200 Td <0cd40e8a07a0> Tj ET", kJapaneseFont);
     const auto text = viewer::PageText::of(viewer::documentOf(document), 0);
     EXPECT_EQ(text->characters(), U"日本語");
     for (int letter = 0; letter < text->length(); ++letter)
