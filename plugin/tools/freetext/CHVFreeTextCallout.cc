@@ -64,8 +64,8 @@ std::optional<CHVFreeTextCallout::SelectionQuad> CHVFreeTextCallout::getSelectio
 void CHVFreeTextCallout::stretchRect(CPDAnnot& annot, const CFPRect& rect) {
   if (!PDFreeTextHasCalloutLine(annot)) return CHVFreeTextHandlerBase::stretchRect(annot, rect);
   PDFreeTextCallout callout = PDFreeTextCalloutGetParams(annot);
-  callout.box = rect;
-  PDFreeTextCalloutRouteCalloutLine(callout.line, rect, false);
+  callout.box = PDFreeTextStretchedBox(annot, rect);
+  PDFreeTextCalloutRouteCalloutLine(callout.line, callout.box, false);
   PDFreeTextCalloutSetParams(annot, callout, true, kUserEdit);
 }
 

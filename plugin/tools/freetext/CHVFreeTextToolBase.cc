@@ -147,3 +147,7 @@ bool CHVFreeTextHandlerBase::getAppearance(PDAnnot annot, uint32_t& flags, HVPag
     selectionAppearance = comment->getSelectedShapeAppearance();
   return isHandled;
 }
+
+void CHVFreeTextHandlerBase::stretchRect(CPDAnnot& annot, const CFPRect& rect) {
+  CHVEditableAnnotHandler::stretchRect(annot, PDFreeTextStretchedBox(annot, rect));
+}

@@ -53,6 +53,7 @@ class CHVFreeTextHandlerBase : public CHVEditableAnnotHandler {
   void setUpSelectionVisual(CPDAnnot& annot, Handles& handles, CHVPageViewSelectionVisual& visual) override {
     setUpSelectionVisualBasedOnRect(annot, true, true, visual, handles);
   }
+  void stretchRect(CPDAnnot& annot, const CFPRect& rect) override;
 
  protected:
   CHVFreeTextHandlerBase(const char* iconName, StrIDS accessibilityLabel);

@@ -1,6 +1,7 @@
 #include "plugin/model/types/freetext/CPDFreeText.h"
 
 #include <cmath>
+#include <utility>
 
 #include "host/api/HavrSupport.h"
 #include "host/api/Mox.h"
@@ -9,6 +10,7 @@
 #include "plugin/core/HostExceptions.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/types/PointLists.h"
+#include "plugin/model/types/freetext/CPDFreeTextTools.h"
 #include "plugin/model/types/freetext/TurnOfText.h"
 
 namespace {
@@ -135,7 +137,39 @@ void CPDFreeText::moveCallout(const CFPRect& oldBox) {
   setCalloutPoints(*line);
 }
 
+// --- Registration --------------------------------------------------------------------------------------------
+
+namespace {
+
+// A thicker border takes room from the text. Whoever gives the box as well, such as an undo or another computer, has
+// its reasons.
+class CPDFreeTextObserver : public CPDAnnotObserver {
+ public:
+  void paramsWillChange(CPDAnnot* annot, const CAgg& change) override {
+    if (isAboutBorder(*annot, change)) before_ = {annot, annot->getParam(width_K).todouble()};
+  }
+  void paramsDidChange(CPDAnnot* annot, const CAgg& change) override {
+    if (!isAboutBorder(*annot, change)) return;
+    const auto [changed, width] = std::exchange(before_, {});
+    if (changed == annot && annot->getParam(width_K).todouble() > width) PDFreeTextMakeRoom(*annot);
+  }
+
+ private:
+  static bool isAboutBorder(const CPDAnnot& annot, const CAgg& change) {
+    return annot.getSubtype() == FreeText_K && change.has(width_K) && !change.has(rect_K);
+  }
+
+  std::pair<const CPDAnnot*, double> before_;
+} gFreeTextObserver;
+
+}  // namespace
+
 void PDFreeTextInit() {
   gCPDAnnotFactory->addImplFactory(FreeText_K, std::make_unique<CPDAnnotImplFactoryOf<CPDFreeText>>());
+  gCPDAnnotFactory->addOmniObserver(&gFreeTextObserver);
 }
-void PDFreeTextTerm() { gCPDAnnotFactory->removeImplFactory(FreeText_K); }
+
+void PDFreeTextTerm() {
+  gCPDAnnotFactory->removeOmniObserver(&gFreeTextObserver);
+  gCPDAnnotFactory->removeImplFactory(FreeText_K);
+}

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 #include <utility>
 
 #include "host/api/HavrSupport.h"
@@ -60,32 +61,75 @@ CAgg withUsualFont(const CPDAnnot& annot, CAgg runs) {
   return runs;
 }
 
-// The new box lies on the page, and begins where the old one does if there is room.
-CFPRect boxForText(const CPDAnnot& annot, const CFPRect& old, const CAgg& text) {
-  constexpr double kSlack = 0.5;  // so that rounding never breaks the longest line
+// How far the text is turned, in degrees: by quarters.
+int turnOf(const CPDAnnot& annot) {
+  return (int(std::lround(annot.getParam(rotate_K).todouble() / 90)) % 4 + 4) % 4 * 90;
+}
+
+// The shortest length of lines, from one to the other, with which the text is no taller than that.
+double lineLengthForHeight(const CAgg& runs, double shortest, double longest, double height) {
+  constexpr double kNearEnough = 1;
+  const auto fits = [&](double length) { return extentOf(runs, toFixed(length)).height() <= height; };
+  if (shortest >= longest || fits(shortest)) return shortest;
+  if (!fits(longest)) return longest;
+  while (longest - shortest > kNearEnough) {
+    const double middle = std::midpoint(shortest, longest);
+    (fits(middle) ? longest : shortest) = middle;
+  }
+  return longest;
+}
+
+// The new box lies on the page, and begins where the old one does if there is room. With `fitsWidth` it is as wide as
+// the text, else it is only wider where the text could not be read or the page is not tall enough.
+CFPRect boxForText(const CPDAnnot& annot, const CFPRect& old, const CAgg& text, bool fitsWidth) {
+  constexpr double kSlack = 0.5;       // so that rounding never breaks the longest line
+  constexpr double kShortestLine = 2;  // in sizes of its letters
   const CAgg runs = withUsualFont(annot, text);
-  const int turn = (int(std::lround(annot.getParam(rotate_K).todouble() / 90)) % 4 + 4) % 4 * 90;
+  const int turn = turnOf(annot);
   const CSmartPDPage pdPage = annot.getPDPage();
   const CFPRect margins = PDFreeTextGetCtrlMargins(annot);
   const double aside = margins.left + margins.right, above = margins.top + margins.bottom;
+  const double size = annot.getParam(textSize_K).todouble();
+  const auto heightWith = [&](double length) { return extentOf(runs, toFixed(length)).height() + above; };
 
   // The page as one reads it.
   const CFPRect page = cropBoxOf(pdPage).rotate((360 - turn) % 360);
   CFPRect box = CFPRect(old).rotate((360 - turn) % 360);
-  double width = box.width() - aside;
-  const bool isTypewritten = annot.getIntent() == FreeTextTypewriter_K;
-  if (isTypewritten) {
-    const double least = kShortestTypedLine * annot.getParam(textSize_K).todouble();
-    const double room = std::min(std::max({page.right - box.left - aside, width, least}), page.width() - aside);
+  double width = std::max(box.width() - aside, 1.0);
+  if (fitsWidth) {
+    const double room =
+        std::min(std::max({page.right - box.left - aside, width, kShortestTypedLine * size}), page.width() - aside);
     width = std::min(extentOf(runs, INT32_MAX).width() + kSlack, room);
+  } else {
+    if (heightWith(width) <= box.height()) return old;
+    width = std::max(width, kShortestLine * size);
   }
-  const double height = extentOf(runs, toFixed(std::max(width, 1.0))).height() + above;
-  if (!isTypewritten && height <= box.height()) return old;
+  const double tallest = std::max(page.height(), box.height());
+  width = lineLengthForHeight(runs, std::max(width, 1.0), page.width() - aside, tallest - above);
   box.right = box.left + width + aside;
-  box.bottom = box.top - std::min(height, std::max(page.height(), box.height()));
+  box.bottom = box.top - std::min(heightWith(width), tallest);
   box.rotate(turn);
   moveOntoPage(pdPage, box);
   return box;
+}
+
+// The box for that text, with the line of a callout, as properties; none when it stays as it is.
+CAgg roomForText(const CPDAnnot& annot, const CAgg& runs) {
+  const CFPRect old = annot.getParam(rect_K).toCFPRect();
+  CFPRect box = old;
+  const bool fitsWidth = annot.getIntent() == FreeTextTypewriter_K;
+  guarded([&] { box = boxForText(annot, old, runs, fitsWidth); });  // not with letters that no font has
+  CAgg params;
+  if (box == old) return params;
+  if (std::optional<PDFreeTextCallout> callout = readCallout(annot)) {
+    PDFreeTextCalloutFollowBox(*callout, box);
+    calculateCalloutLineForTextBox(callout->line, callout->box, false);
+    bumpCalloutTextBox(*callout, annot.getPDPage());
+    params[callout_K] = CPDFreeText::calloutToAgg(callout->line);
+    box = callout->box;
+  }
+  params[rect_K] = box;
+  return params;
 }
 
 }  // namespace
@@ -211,18 +255,22 @@ ATSFontMetricsInfo PDFreeTextGetDefaultFontMetrics(PDDoc document, const CAgg& p
 }
 
 CAgg PDFreeTextParamsForText(const CPDAnnot& annot, CAgg runs) {
-  const CFPRect old = annot.getParam(rect_K).toCFPRect();
-  CFPRect box = old;
-  guarded([&] { box = boxForText(annot, old, runs); });  // not with letters that no font has
-  CAgg params;
-  if (std::optional<PDFreeTextCallout> callout = box == old ? std::nullopt : readCallout(annot)) {
-    PDFreeTextCalloutFollowBox(*callout, box);
-    calculateCalloutLineForTextBox(callout->line, callout->box, false);
-    bumpCalloutTextBox(*callout, annot.getPDPage());
-    params[callout_K] = CPDFreeText::calloutToAgg(callout->line);
-    box = callout->box;
-  }
-  if (box != old) params[rect_K] = box;
+  CAgg params = roomForText(annot, runs);
   params[richContents_K] = std::move(runs);
   return params;
+}
+
+void PDFreeTextMakeRoom(CPDAnnot& annot) {
+  CAgg params = roomForText(annot, annot.getParam(richContents_K));
+  if (params.has(rect_K)) annot.setParams(std::move(params), kNoTrace);
+}
+
+CFPRect PDFreeTextStretchedBox(const CPDAnnot& annot, const CFPRect& wanted) {
+  constexpr double kSameLength = 0.01;
+  const int turn = turnOf(annot);
+  const auto lineLength = [turn](CFPRect box) { return box.rotate(turn).width(); };
+  CFPRect box = wanted;
+  if (lineLength(wanted) < lineLength(annot.getParam(rect_K).toCFPRect()) - kSameLength)
+    guarded([&] { box = boxForText(annot, wanted, annot.getParam(richContents_K), false); });
+  return box;
 }

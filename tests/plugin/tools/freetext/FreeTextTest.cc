@@ -220,6 +220,30 @@ TEST_F(FreeTexts, aBoxGrowsDownwardsAndNeverShrinks) {
   EXPECT_NEAR(boxOf(text()).bottom, grown.bottom, 0.01);
 }
 
+TEST_F(FreeTexts, getTallerWhenTheyAreMadeNarrowerAndStayLowWhenTheyAreMadeLower) {
+  for (const std::string form : {"", "/IT /FreeTextCallout /CL [50 600 88 600 100 600] /RD [50 0 0 0] "})
+    for (const double narrow : {200, 103}) {
+      SCOPED_TRACE(form + std::to_string(narrow));
+      const std::string rect = form.empty() ? "/Rect [100 580 300 620] " : "/Rect [50 580 300 620] ";
+      open({{"/Subtype /FreeText /DA (/Helv 14 Tf) /Contents (These are the words of a text, and this is its last) " +
+             rect + form}});
+      HavrView::setActiveTool(HavrView::defaultTool(), true);
+      click(at(200, 610));
+      drag(at(300, 600), at(narrow, 600));
+      takePicture("narrower");
+      const CFPRect box = boxOf(text());
+      EXPECT_TRUE(isAt({box.left, box.top}, 100, 620));
+      EXPECT_NEAR(box.right, narrow, narrow < 110 ? 50 : 1);  // never too narrow for letters
+      EXPECT_NE(textOfFile(path).find("last"), std::string::npos);
+
+      undo();
+      EXPECT_NEAR(boxOf(text()).bottom, 580, 0.01);
+      drag(at(200, 580), at(200, 600));
+      EXPECT_NEAR(boxOf(text()).bottom, 600, 1);
+      HavrView::closeDocument(document, true);
+    }
+}
+
 TEST_F(FreeTexts, takeEveryLetterAtTheEdgesOfThePage) {
   const std::string typed = "price 1200 euro\nand the numbers that the committee had asked for were missing";
   std::string pasted = " - ";

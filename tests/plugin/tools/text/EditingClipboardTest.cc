@@ -53,13 +53,16 @@ TEST_F(EditingClipboardTest, whatIsPastedShowsWholeAndIsSelectedAlone) {
     EXPECT_EQ(pasted.size(), 1u) << subtype;
     return pasted.empty() ? QPDFObjectHandle::newDictionary() : pasted[0];
   };
-  std::string words;
-  for (int word = 0; word < 60; ++word) words += std::to_string(word) + " word ";
-  words += "last";
-  gtk_clipboard_set_text(gtk_clipboard_get(GDK_SELECTION_CLIPBOARD), words.c_str(), -1);
-  EXPECT_EQ(pasteOver("/FreeText").getKey("/Contents").getUTF8Value(), words);
-  EXPECT_NE(textOfFile(path).find("last"), std::string::npos);
-  press("Delete");
+  for (const int count : {60, 400}) {  // more than a column of the page has room for
+    std::string words;
+    for (int word = 0; word < count; ++word) words += std::to_string(word) + " word ";
+    words += "last";
+    gtk_clipboard_set_text(gtk_clipboard_get(GDK_SELECTION_CLIPBOARD), words.c_str(), -1);
+    EXPECT_EQ(pasteOver("/FreeText").getKey("/Contents").getUTF8Value(), words);
+    takePicture("pasted-" + std::to_string(count));
+    EXPECT_NE(textOfFile(path).find("last"), std::string::npos) << count;
+    press("Delete");
+  }
 
   GdkPixbuf* const picture = gdk_pixbuf_new(GDK_COLORSPACE_RGB, FALSE, 8, 40, 40);
   gdk_pixbuf_fill(picture, 0xFF0000FF);

@@ -149,6 +149,49 @@ TEST_F(CPDFreeTextTest, aThickBorderLeavesTheTextLegible) {
   EXPECT_NE(colorAt(document, 0, 118, 113), kWhite);
 }
 
+TEST_F(CPDFreeTextTest, aThickerBorderMakesTheBoxTallerForTheLastLine) {
+  const std::string box = "/Subtype /FreeText /Rect [100 400 200 464] /DS (font: 12pt) ";
+  for (const std::string form : {"", "/IT /FreeTextCallout /CL [150 100 150 380 150 400]"})
+    for (const double width : {3, 10}) {
+      SCOPED_TRACE(form + std::to_string(width));
+      const ShownComments document{{box + form}, {}};
+      CPDAnnot* const annot = document.comment(0, 0);
+      annot->setParam(contents_K, "i\ri\ri\r\u2588", kNoTrace);
+      const CAgg before = annot->getParams({rect_K, callout_K});
+      annot->setParam(width_K, width, kUserEdit);
+      const CFPRect grown = annot->getParam(rect_K).toCFPRect();
+      EXPECT_EQ(grown.top, 464);
+      EXPECT_EQ(grown.right, 200);
+      EXPECT_NE(colorAt(document, 0, grown.left + 2 * width + 5, grown.bottom + 2 * width + 5), kWhite);
+      if (!form.empty()) {
+        EXPECT_NEAR(annot->getParam(callout_K)[5].todouble(), grown.bottom, 0.001);
+      }
+
+      annot->setParam(width_K, 1.0, kUserEdit);
+      EXPECT_EQ(annot->getParam(rect_K).toCFPRect(), grown);
+      document.history().undo();
+      document.history().undo();
+      EXPECT_EQ(annot->getParams({rect_K, callout_K}), before);
+      document.history().redo();
+      EXPECT_EQ(annot->getParam(rect_K).toCFPRect(), grown);
+    }
+}
+
+TEST_F(CPDFreeTextTest, aThickerBorderLeavesABoxAloneThatHasRoomOrIsGiven) {
+  const CFPRect box{100, 100, 200, 150};
+  const std::string tooLong = "/Contents (a\\nb\\nc\\nd) ";
+  const ShownComments document{{kBox, kBox + "/Contents (a)", kBox + tooLong, kBox + tooLong + "/BS << /W 4 >>"}};
+  document.comment(0, 0)->setParam(width_K, 4.0, kUserEdit);
+  document.comment(0, 1)->setParam(width_K, 4.0, kUserEdit);
+  document.comment(0, 2)->setParams(CAgg::HSAtomMap{{width_K, 4.0}, {rect_K, box}}, kUserEdit);
+  document.comment(0, 3)->setParam(width_K, 1.0, kUserEdit);
+  document.history().undo();
+  for (int i = 0; i < 4; ++i) {
+    EXPECT_EQ(document.comment(0, i)->getParam(rect_K).toCFPRect(), box) << i;
+    EXPECT_EQ(document.comment(0, i)->getParam(width_K).todouble(), 4) << i;
+  }
+}
+
 TEST_F(CPDFreeTextTest, cloudsAreDrawnWithAndWithoutABorder) {
   for (const std::string border : {"/W 0", "/W 1", "/W 4"}) {
     const ShownComments document{{kBox + "/C [1 1 0] /BE << /S /C /I 1 >> /BS << " + border + " >>"}};
