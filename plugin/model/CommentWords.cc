@@ -40,11 +40,7 @@ WordsOfComment WordsOf(PDAnnot annotation, const CEStr& present) {
   return words;
 }
 
-WordsHistory WordsBeforeChange(const CPDAnnot& comment) {
-  WordsOfComment words = WordsOf(comment);
-  if (words.writer == Writer::kStranger) words.history.hideFormer();
-  return words.history;
-}
+bool IsSubjectOfStranger(const CAgg& comment) { return isOfStranger(comment[subject_K].toEStr().utf8()); }
 
 void RememberWords(CPDAnnot& comment, const WordsHistory& words) {
   const std::string text = words.text() + ',';
@@ -54,8 +50,10 @@ void RememberWords(CPDAnnot& comment, const WordsHistory& words) {
 
 namespace {
 
-// Null when there is such a note already. Its place is that of the comment, also for an answer: see Replies.h.
+// Null when there are no words, or there is such a note already. Its place is that of the comment, also for an answer:
+// see Replies.h.
 CPDAnnot* keepWords(PDDoc document, const CAgg& comment, CAgg note, uint32_t trace) {
+  if (DigestOfWords(note[contents_K].toEStr()) == WordsHistory::kNoWords) return nullptr;
   const int32_t page = comment[page_K].toHSInt32();
   const CEStr name = nameForLostText(comment[name_K].toEStr().utf8(), note[contents_K].toEStr().utf8());
   if (CPDAnnotMgr::nameExists(document, page, name)) return nullptr;
@@ -66,8 +64,7 @@ CPDAnnot* keepWords(PDDoc document, const CAgg& comment, CAgg note, uint32_t tra
 }  // namespace
 
 CPDAnnot* KeepWordsInAnswer(const CPDAnnot& comment, CAgg answer, uint32_t trace) {
-  const std::string digest = DigestOfWords(answer[contents_K].toEStr());
-  if (digest == WordsHistory::kNoWords || digest == DigestOfWords(comment.getParam(contents_K).toEStr()))
+  if (DigestOfWords(answer[contents_K].toEStr()) == DigestOfWords(comment.getParam(contents_K).toEStr()))
     return nullptr;
   const CAgg answered = comment.getParams({name_K, page_K, rect_K});
   answer[inReplyTo_K] = answered[name_K];
@@ -75,6 +72,5 @@ CPDAnnot* KeepWordsInAnswer(const CPDAnnot& comment, CAgg answer, uint32_t trace
 }
 
 CPDAnnot* KeepWordsInPlaceOf(PDDoc document, const CAgg& deleted, CAgg note, uint32_t trace) {
-  if (DigestOfWords(note[contents_K].toEStr()) == WordsHistory::kNoWords) return nullptr;
   return keepWords(document, deleted, std::move(note), trace);
 }

@@ -26,9 +26,9 @@ struct WordsOfComment {
 };
 
 WordsOfComment WordsOf(const CPDAnnot& comment);
-// For whoever writes the next ones.
-WordsHistory WordsBeforeChange(const CPDAnnot& comment);
 void RememberWords(CPDAnnot& comment, const WordsHistory& words);
+
+bool IsSubjectOfStranger(const CAgg& comment);  // whose record that is: nobody knows who has written its words
 
 // Likewise for an annotation that lies on no page yet.
 CAgg TextsOf(PDAnnot annotation);  // contents_K and richContents_K, as a new comment takes them

@@ -56,7 +56,7 @@ class WordsHistory {
   void hideFormer() {
     if (std::string* const former = hasFormerWords() ? &*std::next(digests_.rbegin()) : nullptr;
         former && !former->starts_with('.'))
-      former->insert(0, ".");
+      *former = '.' + *former;
   }
   // The present words stay. Those of the other copy lie in a reply now, or are meant to be gone.
   void takeIn(const WordsHistory& other) {

@@ -205,10 +205,11 @@ void DocumentComments::paramsWillChange(CPDAnnot* annot, const CAgg& change) {
   // A new comment has no words at first, and nobody else has seen that.
   const auto place = places_.find(annot);
   const bool isNew = place == places_.end() || place->second->second.isDraft;
-  const WordsHistory words = WordsBeforeChange(*annot);
+  auto [words, writer] = WordsOf(*annot);
   const bool isUnseen = isNew && !words.hasFormerWords() && words.present() == WordsHistory::kNoWords;
-  if (WordsOf(*annot).writer == Writer::kStranger) {
-    strangers_[annot] = words;  // whoever moves the comment has not written them
+  if (writer == Writer::kStranger) {
+    words.hideFormer();
+    strangers_[annot] = std::move(words);  // whoever moves the comment has not written them
   } else {
     RememberWords(*annot, isUnseen ? WordsHistory() : words);
   }

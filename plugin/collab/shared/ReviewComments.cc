@@ -6,7 +6,6 @@
 #include "plugin/collab/stores/Merge.h"
 #include "plugin/model/CPDAnnotImpl.h"
 #include "plugin/model/CommentWords.h"
-#include "synchronizer/shared/LostTexts.h"
 
 namespace {
 
@@ -119,9 +118,7 @@ void ReviewComments::setFeed(const std::string& key, Feed feed) {
     if (const auto adoption = present.adoptions.find(reference); adoption != present.adoptions.end())
       comment.adopted = SecondsOfDate(adoption->second);
     // What another program has written there is no administrator's change.
-    comment.isInInitiatorsFeed =
-        key == initiatorsKey_ &&
-        (comment.isClaimed || !isOfStranger(std::as_const(comment.record)[subject_K].toEStr().utf8()));
+    comment.isInInitiatorsFeed = key == initiatorsKey_ && (comment.isClaimed || !IsSubjectOfStranger(comment.record));
     if (const auto words = present.words.find(reference); words != present.words.end()) comment.words = words->second;
   }
   for (const auto& [reference, comment] : former.comments) {

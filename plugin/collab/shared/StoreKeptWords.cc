@@ -76,7 +76,7 @@ std::vector<CAsyncAnnotStore::KeptWords> CAsyncAnnotStore::wordsThatWillGive(Act
 
 CAsyncAnnotStore::KeptWords CAsyncAnnotStore::wordsOf(const Local& local, const CEStr& subject) {
   CAgg note = local.annot->getParams({contents_K, richContents_K, subject_K});
-  if (!isOfStranger(std::as_const(note)[subject_K].toEStr().utf8())) note[subject_K] = subject;
+  if (!IsSubjectOfStranger(note)) note[subject_K] = subject;
   return {local.annot->getParams({name_K, page_K, rect_K}), std::move(note)};
 }
 
@@ -90,7 +90,9 @@ void CAsyncAnnotStore::markForeignWords() {
   for (CPDAnnot* const comment : foreign) {
     const HSTimeRec later = DateAfter(comment->getParam(modDate_K).toHSTimeRec());
     comment->setParams(CAgg::HSAtomMap{{subject_K, kSubjectOfReturnedText}, {modDate_K, later}}, kNoTrace);
-    RememberWords(*comment, WordsBeforeChange(*comment));
+    WordsHistory words = WordsOf(*comment).history;
+    words.hideFormer();
+    RememberWords(*comment, words);
   }
 }
 

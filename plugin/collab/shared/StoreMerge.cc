@@ -308,7 +308,7 @@ bool CAsyncAnnotStore::giveWay(Records& answers) {
       words[richContents_K] = adopted.record[richContents_K];
       words[contents_K] = CPDAnnotImpl::textOfRuns(adopted.record[richContents_K]);
     }
-    const bool isForeign = isOfStranger(std::as_const(words)[subject_K].toEStr().utf8());
+    const bool isForeign = IsSubjectOfStranger(words);
     const bool isChanged = !isPublished || adopted.modified != adopted.adopted || isForeign;
     if (!isForeign) words.remove(subject_K);
     Records others{comments_.find(reference)->record};

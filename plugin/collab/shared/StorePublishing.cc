@@ -220,9 +220,9 @@ bool takesItsPlace(ReviewComments::Feed& own, const ReviewComments::Comment& pub
                    const WordsHistory& words, const CEStr& reviewer) {
   const std::string here = wordsOf(record), there = wordsOf(published.record);
   const int64_t modified = SecondsOfDate(record[modDate_K]);
-  const auto isForeign = [](const CAgg& comment) { return isOfStranger(comment[subject_K].toEStr().utf8()); };
-  const LaterText later = laterOf({}, {here, modified, words, isForeign(record)},
-                                  {there, published.modified, published.getWords(), isForeign(published.record)});
+  const LaterText later =
+      laterOf({}, {here, modified, words, IsSubjectOfStranger(record)},
+              {there, published.modified, published.getWords(), IsSubjectOfStranger(published.record)});
   if (later.needsReply) keepWordsOf(later.isOurs ? published.record : std::as_const(record), reviewer, own);
   if (later.isOurs && later.modified != modified) record[modDate_K] = miTimeGetTime(later.modified);
   return later.isOurs;
@@ -309,9 +309,8 @@ int32_t CAsyncAnnotStore::putInto(Feed& own, const Records& records, ResourceID 
         return;
       }
       // Others may have got the same words of a stranger.
-      const CAgg& given = record;
       const bool isKept =
-          isOfStranger(given[subject_K].toEStr().utf8()) && IsSameReviewer(given[author_K].toEStr(), userName_);
+          IsSubjectOfStranger(record) && IsSameReviewer(std::as_const(record)[author_K].toEStr(), userName_);
       if (offeredToAdopt_.contains(reference) || isKept)
         own.adoptions.try_emplace(reference, record[modDate_K].toHSTimeRec());
       for (const HSAtom sent : {HSAtom(FSMoxObj_K), HSAtom(SMoxObj_K), HSAtom(APMoxObj_K)}) record.remove(sent);

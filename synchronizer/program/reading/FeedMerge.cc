@@ -1,7 +1,6 @@
 #include "synchronizer/program/reading/FeedMerge.h"
 
 #include <algorithm>
-#include <array>
 #include <charconv>
 #include <cstdio>
 #include <ctime>

@@ -9,13 +9,15 @@
 
 namespace SecurityUtils {
 
-std::string CreateDigest(std::string_view bytes) {
+std::string DigestBytes(std::string_view bytes) {
   static const EVP_MD* const md5 = EVP_MD_fetch(nullptr, "MD5", "-fips");  // looking it up costs more than a digest
   unsigned char digest[16];
   if (!md5 || !EVP_Digest(bytes.data(), bytes.size(), digest, nullptr, md5, nullptr))
     throw PRException("Unable to create digest");
-  return EncodeBase64({reinterpret_cast<const char*>(digest), sizeof digest});
+  return {reinterpret_cast<const char*>(digest), sizeof digest};
 }
+
+std::string CreateDigest(std::string_view bytes) { return EncodeBase64(DigestBytes(bytes)); }
 
 std::string EncodeBase64(std::string_view bytes) {
   std::string text((bytes.size() + 2) / 3 * 4, '\0');
