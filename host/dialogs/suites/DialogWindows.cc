@@ -3,6 +3,7 @@
 
 #include "host/dialogs/Help.h"
 #include "host/dialogs/suites/Suites.h"
+#include "host/view/input/Input.h"
 #include "host/view/window/Windows.h"
 #include "host/widgets/Screen.h"
 
@@ -10,6 +11,7 @@ namespace viewer {
 namespace {
 
 // Each holds a grab of GTK: a modal window's own, or that of an unseen widget, over which later dialogs take theirs.
+// There is none while somebody has a menu open or a mouse button down, for it would end that.
 struct ModalState {
   HVDoc document;
   GtkWidget* grabber;
@@ -21,7 +23,7 @@ void beginModal(HVWindow window, HVDoc document) {
   if (window && window->widget) {
     grabber = GTK_WIDGET(g_object_ref(window->widget));
     gtk_window_set_modal(GTK_WINDOW(grabber), TRUE);
-  } else if (hasScreen()) {
+  } else if (hasScreen() && !isAnyButtonDown() && !GTK_IS_MENU_SHELL(gtk_grab_get_current())) {
     grabber = GTK_WIDGET(g_object_ref(gtk_invisible_new()));
     gtk_grab_add(grabber);
   }

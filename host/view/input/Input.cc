@@ -67,7 +67,6 @@ GdkModifierType maskNow() {
 }
 // Answers whether a tool waits in its loop for the next click of a shape, perhaps for minutes.
 bool isBetweenClicks() { return state().pointer && !state().pointer->heldButton; }
-bool isAnyButtonDown() { return maskNow() & (GDK_BUTTON1_MASK | GDK_BUTTON2_MASK | GDK_BUTTON3_MASK); }
 
 void handOut(GdkEvent* event, gpointer = nullptr) {
   if (!isKeptByLongWork(*event)) gtk_main_do_event(event);
@@ -333,6 +332,8 @@ bool endShape() {
   state().pressedElsewhere |= waitsForClick;
   return waitsForClick;
 }
+
+bool isAnyButtonDown() { return maskNow() & (GDK_BUTTON1_MASK | GDK_BUTTON2_MASK | GDK_BUTTON3_MASK); }
 
 bool isMouseButtonHeld() {
   if (!hasScreen()) return false;

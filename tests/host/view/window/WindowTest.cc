@@ -5,6 +5,7 @@
 
 #include "host/api/Core.h"
 #include "host/api/HavrViewUserInterface.h"
+#include "host/api/dialogs/DialogWindows.h"
 #include "host/core/FixedNumbers.h"
 #include "host/core/files/Files.h"
 #include "host/dialogs/Help.h"
@@ -333,6 +334,23 @@ TEST_F(WindowTest, aCalloutWithoutItsSecondClickSaysWhyItTakesNoText) {
   type("text");
   EXPECT_TRUE(shows("Nothing takes text yet. Click the next point first, or press Esc."));
   press("Escape");
+}
+
+TEST_F(WindowTest, aScriptInTheBackgroundEndsNeitherAMenuNorAClick) {
+  const auto inBackground = [] {
+    HavrViewUserInterface::beginModal(nullptr, {});
+    HavrViewUserInterface::endModal({});
+  };
+  PDModel::removeAnnotation(TestPage(model, 0), 0);
+  ASSERT_TRUE(isModified());
+  choose({"File"});
+  run(inBackground);
+  EXPECT_FALSE(menuItems().empty());
+  press("Escape", 2);
+  mouseDown(at(widget("Save (Ctrl+S)")));
+  run(inBackground);
+  mouseUp();
+  EXPECT_FALSE(isModified());
 }
 
 TEST_F(WindowTest, aMessageIsInNobodysWay) {
