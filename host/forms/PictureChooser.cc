@@ -1,6 +1,7 @@
 // Asks for a picture file or a page of a PDF file, and makes a form of it.
 #include <gtk/gtk.h>
 
+#include <cstdlib>
 #include <filesystem>
 #include <fstream>
 
@@ -174,11 +175,13 @@ std::optional<int> askForPage(PDDoc source, HVDoc document) {
   gtk_container_add(GTK_CONTAINER(gtk_dialog_get_content_area(GTK_DIALOG(dialog))), column);
   gtk_dialog_set_default_response(GTK_DIALOG(dialog), GTK_RESPONSE_OK);
   gtk_window_set_resizable(GTK_WINDOW(dialog), FALSE);
-  const auto showPage = +[](GtkSpinButton* field, Question* asked) {
-    asked->preview.showPage(asked->source, gtk_spin_button_get_value_as_int(field) - 1);
+  // The field has the value only when the typing is over.
+  const auto showPage = +[](GtkEntry* field, Question* asked) {
+    const int page = std::atoi(gtk_entry_get_text(field));
+    if (page >= 1 && page <= PDModel::countPages(asked->source)) asked->preview.showPage(asked->source, page - 1);
   };
-  g_signal_connect(number, "value-changed", G_CALLBACK(showPage), &question);
-  showPage(GTK_SPIN_BUTTON(number), &question);
+  g_signal_connect(number, "changed", G_CALLBACK(showPage), &question);
+  showPage(GTK_ENTRY(number), &question);
   gtk_widget_show_all(column);
   gtk_widget_grab_focus(number);
   const bool isChosen = gtk_dialog_run(GTK_DIALOG(dialog)) == GTK_RESPONSE_OK;

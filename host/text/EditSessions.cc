@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <numeric>
 
 #include "host/api/HavrView.h"
 #include "host/api/Notifications.h"
@@ -158,7 +159,7 @@ EditSession::EditSession(PDAnnot annotation, HVPageView pageView, const ATSInter
   const PDDoc document = HavrView::modelDocumentOf(document_);
   const HSFixedRect page = cropBoxOf(documentOf(document).part<PageList>().at(page_));
   reach_ = areaOf(withoutBorder(page, borderOf(parameters.margins)));
-  text_.setWidth(widest(), !grows());
+  text_.setWidth(lineLength_ = widest(), !grows());
   anchor_ = caret_ = text_.length();
   wasStored();
 }
@@ -219,6 +220,30 @@ double EditSession::textHeight() const {
   return last.top + last.height;
 }
 
+// A box gets taller first. When its page is not tall enough for the text, its lines get longer, and short again when it
+// is.
+EditableText::Extent EditSession::layOut() {
+  constexpr double kNearEnough = 8;
+  EditableText::Extent extent = text_.layOut();
+  if (isCaption()) return extent;
+  const auto breakAt = [&](double length, bool isFixed) {
+    text_.setWidth(lineLength_ = length, isFixed && !grows());
+    extent = text_.layOut();
+    return extent.height <= reach_.height;
+  };
+  const double first = widest();
+  if (lineLength_ > first && extent.width * extent.height < first * reach_.height) breakAt(first, true);
+  if (extent.height <= reach_.height || lineLength_ >= reach_.width) return extent;
+  double shortest = lineLength_, longest = reach_.width;
+  if (!breakAt(longest, false)) return extent;  // as wide as its longest line
+  while (longest - shortest > kNearEnough) {
+    const double middle = std::midpoint(shortest, longest);
+    (breakAt(middle, true) ? longest : shortest) = middle;
+  }
+  breakAt(longest, true);
+  return extent;
+}
+
 bool EditSession::isTooLong() const { return textHeight() > shown_.height + kSlack; }
 
 void EditSession::showLineOfCaret() {
@@ -241,7 +266,7 @@ double EditSession::widest() const {
 
 EditSession::Area EditSession::areaFor(const EditableText::Extent& extent) const {
   const bool keepsSize = !grows() || isCaption();
-  double width = grows() ? extent.width + kSlack : first_.width;
+  double width = grows() || lineLength_ > widest() ? extent.width + kSlack : first_.width;
   width = std::max({width, kNarrowest, toDouble(parameters_.minimumWidth), keepsSize ? first_.width : 0});
   const double height = std::max(extent.height, keepsSize ? first_.height : 0);
   const uint8_t alignment = parameters_.attributes.alignment;
@@ -358,7 +383,7 @@ bool EditSession::change(size_t start, size_t end, const RichText& text, Way way
   Step step{start, text_.runs(start, end), text};
   for (RichRun& run : step.inserted) run.style.fillFrom(text_.styleAt(start));
   text_.replace(start, end, step.inserted);
-  const EditableText::Extent extent = text_.layOut();
+  const EditableText::Extent extent = layOut();
   anchor_ = caret_ = start + lengthOf(step.inserted);
   column_.reset();
   typingStyle_.reset();
@@ -438,7 +463,7 @@ void EditSession::setAttribute(size_t start, size_t end, const std::function<voi
 
 void EditSession::endChange() {
   if (changes_ > 0 && --changes_ > 0) return;
-  const EditableText::Extent extent = text_.layOut();
+  const EditableText::Extent extent = layOut();
   const HSFixedRect before = box_;
   if (fitBox(extent) && !tellNewBox()) return;
   if (screen_) screen_->boxChanged(before);
@@ -484,7 +509,7 @@ bool EditSession::bringBackTyping() {
     const Step& step = undone_.back();
     text_.replace(step.start, step.start + lengthOf(step.inserted), step.removed);
   }
-  fitBox(text_.layOut());
+  fitBox(layOut());
   return true;
 }
 

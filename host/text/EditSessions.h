@@ -116,6 +116,7 @@ class EditSession {
   bool grows() const { return parameters_.wrapWidth <= 0; }
   bool isCaption() const { return parameters_.kind == kEditCaption; }
   double widest() const;
+  EditableText::Extent layOut();
   Area areaFor(const EditableText::Extent& extent) const;
   bool fitBox(const EditableText::Extent& extent);
   void showLineOfCaret();
@@ -136,6 +137,7 @@ class EditSession {
   cairo_matrix_t toUser_;  // from there to user space
   double textLeft_ = 0, textTop_ = 0;
   EditableText::Box shown_{};
+  double lineLength_ = 0;  // of the longest possible line
   HSFixedRect box_;
   MoxObj background_{};
   HSFixedRect backgroundRect_;

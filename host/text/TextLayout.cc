@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstring>
 #include <memory>
 
 #include "host/core/Encodings.h"
@@ -102,7 +103,11 @@ size_t endOfPart(std::string_view text, size_t start, size_t end, size_t longest
 }  // namespace
 
 struct TextLayout::Paragraph {
-  std::string text;  // UTF-8
+  std::string text;  // UTF-8, in which letters and their accents are one character: fonts have them so
+  struct Shift {
+    size_t place, missing;
+  };
+  std::vector<Shift> shifts;  // from each place on, so many bytes fewer than in the text that was given
   std::vector<Piece> pieces;
   size_t next = 0;                                     // of the text
   PangoDirection direction = PANGO_DIRECTION_NEUTRAL;  // not known before the first line
@@ -112,7 +117,12 @@ struct TextLayout::Paragraph {
     return after == pieces.begin() ? *after : *(after - 1);
   }
   const RunStyle& style() const { return pieces.front().style; }
+  size_t inGivenText(size_t place) const {
+    const auto after = std::ranges::upper_bound(shifts, place, {}, &Shift::place);
+    return after == shifts.begin() ? place : place + (after - 1)->missing;
+  }
 
+  void add(std::u16string_view units);
   size_t endOfPortion(double width) const;
   Layout layOut(double width, size_t last) const;
   bool readLine(PangoLayoutLine* source, TextLine& line) const;
@@ -128,6 +138,25 @@ TextLayout::TextLayout(RichText text, RunStyle defaults) : text_(std::move(text)
 TextLayout::~TextLayout() = default;
 
 bool TextLayout::isDone() const { return !paragraph_; }
+
+void TextLayout::Paragraph::add(std::u16string_view units) {
+  const auto isAccent = [](char16_t unit) { return unit >= 0x0300 && unit < 0x0370; };
+  const auto isSurrogate = [](char16_t unit) { return unit >= 0xD800 && unit < 0xE000; };
+  size_t done = 0;
+  for (size_t i = 1; i < units.size(); ++i) {
+    if (!isAccent(units[i]) || isSurrogate(units[i - 1])) continue;
+    const size_t letter = i - 1;
+    while (i < units.size() && isAccent(units[i])) ++i;
+    const std::string given = toUTF8(units.substr(letter, i - letter));
+    gchar* const composed = g_utf8_normalize(given.data(), gssize(given.size()), G_NORMALIZE_NFC);
+    text += toUTF8(units.substr(done, letter - done)) + composed;
+    const size_t missing = given.size() - std::strlen(composed);
+    if (missing) shifts.push_back({text.size(), missing + (shifts.empty() ? 0 : shifts.back().missing)});
+    g_free(composed);
+    done = i;
+  }
+  text += toUTF8(units.substr(done));
+}
 
 // Behind the last line end of a text there is one more, which is empty.
 void TextLayout::readParagraph() {
@@ -149,7 +178,7 @@ void TextLayout::readParagraph() {
     const std::u16string_view units = run.text;
     const auto end = std::find_if(units.begin() + ptrdiff_t(unit_), units.end(), &isLineEnd);
     const size_t length = size_t(end - units.begin());
-    paragraph.text += toUTF8(units.substr(unit_, length - unit_));
+    paragraph.add(units.substr(unit_, length - unit_));
     if (end != units.end()) {
       unit_ = length + (units.substr(length, 2) == u"\r\n" ? 2 : 1);
       return;
@@ -242,11 +271,12 @@ void TextLayout::Paragraph::readRun(const PangoGlyphItem& item, const LayoutFont
     const double width = cluster.width();
     const bool isRightToLeft = item.item->analysis.level % 2 != 0;
     if (from >= end) {
-      line.places.push_back({from, to, line.width + line.widthOfBlanks, width, isRightToLeft});
+      line.places.push_back(
+          {inGivenText(from), inGivenText(to), line.width + line.widthOfBlanks, width, isRightToLeft});
       line.widthOfBlanks += width;
       continue;
     }
-    line.places.push_back({from, to, line.width, width, isRightToLeft});
+    line.places.push_back({inGivenText(from), inGivenText(to), line.width, width, isRightToLeft});
     if (itsPiece != piece) {
       piece = itsPiece;
       const RunStyle& style = piece->style;
@@ -272,8 +302,8 @@ void TextLayout::Paragraph::readRun(const PangoGlyphItem& item, const LayoutFont
 bool TextLayout::Paragraph::readLine(PangoLayoutLine* source, TextLine& line) const {
   const size_t start = next + size_t(source->start_index);
   size_t end = start + size_t(source->length);
-  line.start = start;
-  line.end = end;
+  line.start = inGivenText(start);
+  line.end = inGivenText(end);
   while (end > start && isBlank(text[end - 1])) --end;
   for (const GSList* item = source->runs; item; item = item->next) {
     const PangoGlyphItem& run = *static_cast<const PangoGlyphItem*>(item->data);
@@ -283,7 +313,7 @@ bool TextLayout::Paragraph::readLine(PangoLayoutLine* source, TextLine& line) co
   }
   // If one reads from the right, blanks at the end of a line hang out on its left.
   for (LineCharacter& place : line.places)
-    if (place.start >= end && place.isRightToLeft) place.x -= line.widthOfBlanks;
+    if (place.start >= inGivenText(end) && place.isRightToLeft) place.x -= line.widthOfBlanks;
   return true;
 }
 

@@ -490,12 +490,38 @@ Words lineOfColumnAt(const PageText& text, Words words, const HSFixedPoint& poin
   return best;
 }
 
+// Answers the line that ends or begins at a gap between two columns, on the side of the one where a selection begins.
+// Empty if the point lies in no such gap, or the selection begins elsewhere.
+Words lineAtGap(const PageText& text, Words words, const HSFixedPoint& point, const NearCharacter& nearest,
+                int32_t start) {
+  const std::vector<LineAtPoint> lines = linesAt(text, words, point, text.quad(nearest.character));
+  const auto first = std::ranges::find_if(lines, [start](const LineAtPoint& line) {
+    return line.words.front().begin <= start && start <= line.words.back().end;
+  });
+  if (first == lines.end()) return {};
+  const auto distance = [](const LineAtPoint& line) { return line.beside() + kLineWeight * line.above(); };
+  const LineAtPoint *before = nullptr, *behind = nullptr;
+  for (const LineAtPoint& line : lines) {
+    if (line.above() > kNear * nearest.height) continue;
+    if (line.beside() == 0) return {};
+    const LineAtPoint*& side = line.right < 0 ? before : behind;
+    if (!side || distance(line) < distance(*side)) side = &line;
+  }
+  if (!before || !behind) return {};
+  const auto isInColumn = [&](const LineAtPoint& line) { return line.left < first->right && first->left < line.right; };
+  if (isInColumn(*before) == isInColumn(*behind)) return {};
+  return isInColumn(*before) ? before->words : behind->words;
+}
+
 }  // namespace
 
-int32_t PageText::positionNear(const HSFixedPoint& point, Among among) const {
+int32_t PageText::positionNear(const HSFixedPoint& point, Among among, int32_t start) const {
   const auto slanted = std::ranges::lower_bound(words_, endOfLevelText_, {}, &PDWordRec::begin);
   const Words level(words_.begin(), slanted);
   const NearCharacter nearest = nearestIn(*this, among == Among::kLevelText && !level.empty() ? level : words_, point);
+  if (start >= 0 && nearest.beside > 0 && !level.empty())
+    if (const Words line = lineAtGap(*this, level, point, nearest, start); !line.empty())
+      return nearestIn(*this, line, point).position;
   if (level.empty() || nearest.height == 0 || (nearest.above == 0 && nearest.isReached())) return nearest.position;
   const Words line = lineOfColumnAt(*this, level, point, nearest);
   return line.empty() ? nearest.position : nearestIn(*this, line, point).position;

@@ -67,8 +67,9 @@ class PageText {
 
   // Answers where a click at the point puts the caret. Beside a short line, that is the end of the line as far as its
   // column reaches, and else the nearest place. Slanted text has to be hit.
+  // If a selection begins at the start, it ends in its column while the point lies beside that.
   enum class Among { kAll, kLevelText };
-  int32_t positionNear(const HSFixedPoint& point, Among among = Among::kAll) const;
+  int32_t positionNear(const HSFixedPoint& point, Among among = Among::kAll, int32_t start = -1) const;
 
   bool hasTextAt(const HSFixedPoint& point) const;  // a character, or the blank between two words
 

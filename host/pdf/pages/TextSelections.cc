@@ -101,7 +101,8 @@ TextPlace placeNear(Document& document, const TextPoint& at) {
 TextPlace placeNear(Document& document, const TextPoint& at, const TextPlace& start) {
   const bool isLevel = start.position <= PageText::of(document, start.page)->endOfLevelText();
   return {at.page, PageText::of(document, at.page)
-                       ->positionNear(at.point, isLevel ? PageText::Among::kLevelText : PageText::Among::kAll)};
+                       ->positionNear(at.point, isLevel ? PageText::Among::kLevelText : PageText::Among::kAll,
+                                      at.page == start.page ? start.position : -1)};
 }
 
 PDTextSelect selectText(Document& document, TextPlace from, TextPlace to, const PagesGoOn& goesOn) {

@@ -30,7 +30,7 @@ using HavrViewUserInterface::HVMouseEvent;
 using enum HVMouseEvent;
 
 constexpr int kRest = 8;        // milliseconds
-constexpr guint32 kStale = 40;  // a loop that is so many milliseconds behind the mouse leaves places out
+constexpr guint32 kStale = 40;  // a loop that is so many milliseconds behind the mouse catches up before it repaints
 
 using Event = KeptInput::value_type;
 
@@ -209,35 +209,41 @@ bool use(const Event& event) {
   }
 }
 
-// Reads on until the pointer is somewhere else, but not past a button. False when there was nothing to read.
-bool advance() {
+enum class Places { kNewest, kEach };
+
+// Reads on to the place of the pointer that is wanted, but not past a button. False when there was nothing to read.
+bool advance(Places wanted = Places::kNewest) {
   auto& waiting = state().waiting;
-  guint32 newest = 0;
-  for (auto event = waiting.begin(); event != waiting.end() && !isButtonForLoop(*event); ++event)
-    if ((*event)->type == GDK_MOTION_NOTIFY) newest = (*event)->motion.time;
-  const bool wantsEveryPlace = !state().pointer || !showsDrag(state().pointer->window);  // as a pencil does
   bool hasRead = false;
   for (std::size_t i = 0; i < waiting.size() && !isButtonForLoop(waiting[i]);) {
-    const bool isRecentPlace = waiting[i]->type == GDK_MOTION_NOTIFY && newest - waiting[i]->motion.time < kStale;
+    const bool isPlace = waiting[i]->type == GDK_MOTION_NOTIFY;
     if (!use(waiting[i])) {
       i++;
       continue;
     }
     waiting.erase(waiting.begin() + std::ptrdiff_t(i));
     hasRead = true;
-    if (isRecentPlace && wantsEveryPlace) break;
+    if (isPlace && wanted == Places::kEach) break;
   }
   return hasRead;
 }
 
+bool isFarBehind() {
+  const auto isPlace = [](const Event& event) { return event->type == GDK_MOTION_NOTIFY; };
+  const auto& waiting = state().waiting;
+  const auto first = std::ranges::find_if(waiting, isPlace);
+  const auto last = std::find_if(waiting.rbegin(), waiting.rend(), isPlace);
+  return first != waiting.end() && (*last)->motion.time - (*first)->motion.time >= kStale;
+}
+
 // Does one turn of a loop. Answers the press or release that is next, once the pointer has come to its place.
-Event step() {
-  repaint();
+Event step(Places wanted = Places::kNewest) {
   takeInEvents();
+  if (wanted == Places::kNewest || !isFarBehind()) repaint();
   std::optional<Pointer>& pointer = state().pointer;
   if (pointer && pointer->heldButton) scrollDragAtEdge(pointer->window, pointer->x, pointer->y);
   state().placeIsUnread = true;
-  if (advance()) return nullptr;
+  if (advance(wanted)) return nullptr;
   auto& waiting = state().waiting;
   const auto next = std::ranges::find_if(waiting, &isButtonForLoop);
   if (next == waiting.end()) {
@@ -335,13 +341,24 @@ bool endShape() {
 
 bool isAnyButtonDown() { return maskNow() & (GDK_BUTTON1_MASK | GDK_BUTTON2_MASK | GDK_BUTTON3_MASK); }
 
-bool isMouseButtonHeld() {
+namespace {
+
+bool isButtonHeld(Places wanted) {
   if (!hasScreen()) return false;
   const std::optional<Pointer>& pointer = state().pointer;
   if (pointer && !pointer->heldButton) return false;
-  step();
+  step(wanted);
   return pointer ? pointer->heldButton != 0 : isAnyButtonDown();
 }
+
+// A tool that shows nothing to drag may draw along the way of the mouse, as a pencil does.
+bool isButtonHeldForTool() {
+  return isButtonHeld(state().pointer && !showsDrag(state().pointer->window) ? Places::kEach : Places::kNewest);
+}
+
+}  // namespace
+
+bool isMouseButtonHeld() { return isButtonHeld(Places::kNewest); }
 
 void pointerIn(GdkWindow* window, int32_t* x, int32_t* y) {
   const std::optional<Pointer>& pointer = state().pointer;
@@ -422,7 +439,7 @@ uint16_t keyCodeOf(const GdkEventKey& event) {
 void provideInput() {
   HostTable& view = *gHavrViewHFT;
   view.provide<HavrView::modifierKeys, [] { return int32_t(modifierKeysNow()); }>();
-  view.provide<HavrView::mouseButtonHeld, &isMouseButtonHeld>();
+  view.provide<HavrView::mouseButtonHeld, &isButtonHeldForTool>();
   view.provide<HavrView::cancelRequested, &cancelRequested>();
   view.provide<HavrView::cancelProcedure, [](void** clientData) -> HavrView::CancelProcedure* {
     if (clientData) *clientData = nullptr;

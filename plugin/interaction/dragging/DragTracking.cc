@@ -10,9 +10,9 @@ namespace {
 
 constexpr int32_t kTremble = 2;  // pixels
 
-bool isApart(CHVPoint a, CHVPoint b) { return std::abs(a.x - b.x) > kTremble || std::abs(a.y - b.y) > kTremble; }
-
 }  // namespace
+
+bool isApart(CHVPoint a, CHVPoint b) { return std::abs(a.x - b.x) > kTremble || std::abs(a.y - b.y) > kTremble; }
 
 bool followDrag(HVPageView pageView, CHVPoint press, const std::function<void(CHVPoint pointer)>& step) {
   const CFPPoint start = press.toUserSpace(pageView);

@@ -16,6 +16,7 @@ bool followDrag(HVPageView pageView, CHVPoint press, const std::function<void(CH
 bool becomesDrag(HVPageView pageView, CHVPoint press);
 
 bool pointerIsAwayFrom(HVPageView pageView, CHVPoint press);  // it was a drag, and no click
+bool isApart(CHVPoint a, CHVPoint b);                         // by more than a hand trembles
 
 // Tells whether anything has happened that a ghost has to follow.
 class PointerWatch {

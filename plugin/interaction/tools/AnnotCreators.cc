@@ -141,7 +141,7 @@ void CHVAnnotTool::TwoClickAnnotCreator::run(HVPageView pageView, int32_t x, int
 
 void CHVAnnotTool::TwoClickAnnotCreator::moved(const CFPPoint& point) {
   if (state_ == State::kFirstPress) {
-    if (point.isNear(first_, kNear)) return;
+    if (isAtFirst(point) || point.isNear(first_, kNear)) return;
     state_ = State::kDragging;
   }
   if (point != first_)
@@ -149,11 +149,15 @@ void CHVAnnotTool::TwoClickAnnotCreator::moved(const CFPPoint& point) {
         [&](PDPage page, CLayout& layout) { callIfSet(callbacks_.layOutGhost, page, first_, point, layout); });
 }
 
-// The second of two clicks makes the comment wherever it lands; a drag only when it ends away from its start. While the
-// viewer was busy, a drag may have ended before anybody saw it move.
+bool CHVAnnotTool::TwoClickAnnotCreator::isAtFirst(const CFPPoint& point) const {
+  return !isApart({pageView_, point}, {pageView_, first_});
+}
+
+// A drag makes the comment only when it ends away from its start. A double click is one click: nobody would see what
+// lies between its points. While the viewer was busy, a drag may have ended before anybody saw it move.
 void CHVAnnotTool::TwoClickAnnotCreator::released(const CFPPoint& point) {
-  const bool isNear = point.isNear(first_, kNear);
-  if (state_ == State::kFirstPress && isNear) {
+  const bool isNear = isAtFirst(point) || point.isNear(first_, kNear);
+  if (state_ == State::kSecondPress ? isAtFirst(point) : state_ == State::kFirstPress && isNear) {
     state_ = State::kBetweenClicks;
     return;
   }

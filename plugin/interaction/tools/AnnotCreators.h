@@ -73,6 +73,7 @@ class CHVAnnotTool::TwoClickAnnotCreator : public AnnotCreator {
  private:
   enum class State { kFirstPress, kDragging, kBetweenClicks, kSecondPress };
 
+  bool isAtFirst(const CFPPoint& point) const;
   void moved(const CFPPoint& point);
   void released(const CFPPoint& point);
 

@@ -64,6 +64,18 @@ TEST(EditableText, theCaretGoesByWhatAReaderTakesForALetterOrAWord) {
   EXPECT_EQ(arabic.toTheSide(2, true, Unit::kCharacter), 1u);
 }
 
+TEST(EditableText, anAccentThatIsACharacterOfItsOwnTakesNoRoom) {
+  const std::u16string apart = u"Ame\u0301lie e\u0302\u0323tre la\u0300 ou\u0300 c'est";
+  const EditableText text = textOf({{apart, {}}}, 45),
+                     joined = textOf({{u"Am\u00E9lie \u1EC7tre l\u00E0 o\u00F9 c'est", {}}}, 45);
+  size_t letter = 0;
+  for (size_t position = 0; position <= apart.size(); ++position) {
+    if (position < apart.size() && apart[position] >= 0x300) continue;
+    EXPECT_EQ(text.caretAt(position).x, joined.caretAt(letter).x) << position;
+    EXPECT_EQ(text.caretAt(position).top, joined.caretAt(letter++).top) << position;
+  }
+}
+
 TEST(EditableText, aClickOnTheCaretLeavesItThere) {
   const RichText samples[] = {
       {{u"A text that runs over several lines, in two ", {}}, {u"weights.\r\rAnd a last line", bold()}},

@@ -86,6 +86,23 @@ TEST(Layout, everyReaderSeesAndFindsTextOfAnyScript) {
   }
 }
 
+// Text from some computers has accents as characters of their own.
+TEST(Layout, accentsStandOverTheirLetters) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"Cafe\u0301 noe\u0308l", "Caf\u00E9 no\u00EBl"},
+      {"Vie\u0323\u0302t Vie\u0302\u0323t Vi\u00EA\u0323t", "Vi\u1EC7t Vi\u1EC7t Vi\u1EC7t"},
+      {"\U0001D400\u0301", "\U0001D400\u0301"},
+  };
+  TextPage page;
+  const TestText sans("Helvetica"), serif("DejaVu Serif");
+  for (const HSText font : {HSText(sans), HSText(serif)})
+    for (const auto& [apart, joined] : cases) {
+      const ATSTextAttributesRec attributes = inSize(10, font);
+      EXPECT_EQ(page.flow(apart, boxOf(20, 100, 90, 50), attributes),
+                page.flow(joined, boxOf(20, 100, 90, 50), attributes));
+    }
+}
+
 TEST(Layout, textKeepsToItsBoxOnTheSideThatItAsksFor) {
   const char* const arabic = "\u0645\u0631\u062D\u0628\u0627";
   const struct {

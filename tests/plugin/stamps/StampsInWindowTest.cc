@@ -272,8 +272,14 @@ TEST_F(StampsInWindowTest, ownStampsComeFromAPictureOrAPageAndAreThereTomorrow) 
   type(pages);
   takePicture("stamps-chooser");
   press("Return");
-  window("Select Page");
+  const Spot preview = at(window("Select Page")).movedBy(0, -40);
   press("Up");
+  EXPECT_TRUE(waitFor([&] { return colorAt(preview) == kGreen; }));
+  press("Down");
+  EXPECT_TRUE(waitFor([&] { return colorAt(preview) == kRed; }));
+  press("ctrl+a");
+  press("2");
+  EXPECT_TRUE(waitFor([&] { return colorAt(preview) == kGreen; })) << "before the field is left";
   takePicture("stamps-page");
   press("Return");
   window("Create Custom Stamp");

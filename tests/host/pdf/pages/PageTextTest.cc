@@ -294,13 +294,23 @@ const char* const kJapaneseFont =
     "/CIDFontType0 /BaseFont /Ryumin-Light /CIDSystemInfo << /Registry (Adobe) /Ordering (Japan1) /Supplement 1 >> /DW "
     "1000 >>]";
 
-// Answers the line in which a click there puts the caret, with the caret.
-std::u32string caretAt(const viewer::PageText& text, std::pair<double, double> place) {
-  const int32_t position = text.positionNear({viewer::toFixed(place.first), viewer::toFixed(place.second)});
+// Answers the line in which a click there puts the caret, with the caret; or the end of a selection that begins at the
+// start.
+std::u32string caretAt(const viewer::PageText& text, std::pair<double, double> place, int32_t start = -1) {
+  const int32_t position = text.positionNear({viewer::toFixed(place.first), viewer::toFixed(place.second)},
+                                             viewer::PageText::Among::kAll, start);
   const std::u32string& all = text.characters();
   const size_t end = std::min(all.find('\n', size_t(position)), all.size());
   const size_t begin = position == 0 ? 0 : all.rfind('\n', size_t(position) - 1) + 1;
   return std::u32string(all, begin, end - begin).insert(size_t(position) - begin, 1, '|');
+}
+
+TextDocument pageOfTwoColumns(const Turn& turn) {
+  return pageWith(
+      turn.operation() +
+      "BT /F 10 Tf 12 TL 102 224 Td (The rain of March) Tj -52 -24 Td (The rain had stopped) Tj (at last.) ' () ' (2 "
+      "Floods) ' (They came each March) ' () ' (and left.) ' 130 72 Td (from beyond the hill) Tj 18 -12 Td (where snow "
+      "lay on) Tj -18 0 Td (until May.) ' (Then it was all over) ' (in all of the low and) ' (wide valleys.) ' ET");
 }
 
 TEST(PageText, aPointBesideAShortLineBelongsToItsColumn) {
@@ -325,14 +335,33 @@ TEST(PageText, aPointBesideAShortLineBelongsToItsColumn) {
   for (const double degrees : {0.0, 3.0, 90.0, 180.0}) {
     SCOPED_TRACE(degrees);
     const Turn turn(degrees);
-    const TextDocument document = pageWith(
-        turn.operation() +
-        "BT /F 10 Tf 12 TL 102 224 Td (The rain of March) Tj -52 -24 Td (The rain had stopped) Tj (at last.) ' () ' "
-        "(2 Floods) ' (They came each March) ' () ' (and left.) ' 130 72 Td (from beyond the hill) Tj 18 -12 Td (where "
-        "snow lay on) Tj -18 0 Td (until May.) ' (Then it was all over) ' (in all of the low and) ' (wide valleys.) ' "
-        "ET");
+    const TextDocument document = pageOfTwoColumns(turn);
     const auto text = viewer::PageText::of(viewer::documentOf(document), 0);
     for (const auto& [x, y, line] : cases) EXPECT_EQ(caretAt(*text, turn(x, y)), line) << x << " " << y;
+  }
+}
+
+TEST(PageText, aSelectionEndsInItsColumnWhileThePointIsBesideThat) {
+  const struct {
+    double x, y;
+    const char32_t *fromLeft, *fromRight;
+  } cases[] = {
+      {177, 155, U"They came each March|", U"|in all of the low and"},
+      {173, 155, U"They came each March|", U"|in all of the low and"},
+      {183, 191, U"at last.|", U"|where snow lay on"},
+      {182, 155, U"|in all of the low and", U"|in all of the low and"},
+      {390, 203, U"from beyond the hill|", U"from beyond the hill|"},
+      {30, 191, U"|at last.", U"|at last."},
+  };
+  for (const double degrees : {0.0, 90.0}) {
+    const Turn turn(degrees);
+    const TextDocument document = pageOfTwoColumns(turn);
+    const auto text = viewer::PageText::of(viewer::documentOf(document), 0);
+    const auto left = int32_t(text->characters().find(U"came")), right = int32_t(text->characters().find(U"valleys"));
+    for (const auto& [x, y, fromLeft, fromRight] : cases) {
+      EXPECT_EQ(caretAt(*text, turn(x, y), left), fromLeft) << x << " " << y;
+      EXPECT_EQ(caretAt(*text, turn(x, y), right), fromRight) << x << " " << y;
+    }
   }
 }
 

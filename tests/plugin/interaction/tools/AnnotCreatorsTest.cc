@@ -112,7 +112,11 @@ TEST_F(AnnotCreatorsTest, twoPointsComeFromADragOrFromTwoClicks) {
   click(at(300, 600));
   EXPECT_EQ(taken(), "create 100,700 300,600;stop;");
   doubleClick(at(100, 700));
-  EXPECT_EQ(taken(), "create 100,700 100,700;stop;");
+  click(at(300, 600));
+  EXPECT_EQ(taken(), "create 100,700 300,600;stop;");
+  drag(at(100, 700), at(100, 700).movedBy(2, 2));  // a hand that trembles
+  click(at(300, 600));
+  EXPECT_EQ(taken(), "create 100,700 300,600;stop;");
 
   mouseDown(at(100, 700));
   dragTo(at(200, 650));

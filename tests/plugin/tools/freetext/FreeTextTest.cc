@@ -278,6 +278,32 @@ TEST_F(FreeTexts, takeEveryLetterAtTheEdgesOfThePage) {
     }
 }
 
+TEST_F(FreeTexts, thatThePageIsTooLowForGetWider) {
+  std::string words;
+  for (int word = 0; word < 300; ++word) words += std::to_string(word) + " word ";
+  words += "last";
+  for (const std::string tool : {"Text Box Tool", "Typewriter", "Callout Tool"})
+    for (const std::string rotation : {"0", "90"}) {
+      SCOPED_TRACE(tool + rotation);
+      open({{"page /Rotate " + rotation}});
+      chooseTool(tool);
+      tool == "Callout Tool" ? drag(at(300, 300), at(500, 400)) : click(at(500, 400));
+      gtk_clipboard_set_text(gtk_clipboard_get(GDK_SELECTION_CLIPBOARD), words.c_str(), -1);
+      press("ctrl+v");
+      takePicture("wider-" + tool + rotation);
+      press("ctrl+z");
+      HSFixedRect empty;
+      HavrTextServices::sessionControlRect(HavrTextServices::activeEditSession(document), &empty);
+      EXPECT_LT(CFPRect::fromFixed(empty).width(), 110);
+      press("ctrl+shift+z");
+      type(" one");
+      press("Escape");
+      EXPECT_EQ(textIn(text()), words + " one");
+      EXPECT_NE(textOfFile(path).find("last"), std::string::npos);
+      HavrView::closeDocument(document, true);
+    }
+}
+
 TEST_F(FreeTexts, longerThanThePageEndAtItsEdgesAndKeepTheirText) {
   open({{}});
   chooseTool("Text Box Tool");

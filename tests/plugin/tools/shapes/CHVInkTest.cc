@@ -1,6 +1,9 @@
+#include <unistd.h>
+
 #include "plugin/platform/unix/Clock.h"
 #include "plugin/tools/shapes/InkEraser.h"
 #include "tests/plugin/tools/ToolDriver.h"
+#include "tests/support/driver/InputDevices.h"
 
 namespace {
 
@@ -108,6 +111,21 @@ TEST_F(Pencil, erasesWithShiftAllThatItMayAsOneStep) {
   EXPECT_EQ(firstFour(), (std::vector{2, 1, 2}));
   undo();
   EXPECT_EQ(firstFour(), before);
+}
+
+// A busy viewer hears of the way later, and then of all of it.
+TEST_F(Pencil, erasesAlongTheWayOfAQuickMouseAndNotAcrossIt) {
+  open({{"/Subtype /Ink /Rect [140 560 160 580] /InkList [[145 575 155 565]]", ink(200)}});
+  setZoom(1);
+  chooseTool("Pencil Eraser Tool");
+  mouseDown(at(100, 600));
+  for (const Spot spot : {at(100, 550), at(100, 500), at(250, 500)}) {
+    driver::movePointer(spot.x, spot.y);
+    usleep(50'000);
+  }
+  settle();
+  mouseUp();
+  EXPECT_EQ(strokes(), (std::vector{1, 2}));
 }
 
 }  // namespace
