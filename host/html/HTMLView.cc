@@ -8,6 +8,7 @@
 #include "host/html/PagePainting.h"
 #include "host/widgets/Screen.h"
 #include "host/widgets/Theme.h"
+#include "host/widgets/Typing.h"
 #include "host/widgets/controls/PictureArea.h"
 
 namespace viewer::html {
@@ -15,6 +16,11 @@ namespace {
 
 constexpr int kSecondsOfLayout = 3;
 constexpr size_t kLongestPlainText = 200'000, kLongestDescription = 20'000;
+
+std::string firstLineOf(const LaidOutPage& page) {
+  const std::string text = page.text();
+  return text.substr(0, text.find('\n'));
+}
 
 void setRange(GtkAdjustment* adjustment, int whole, int shown) {
   const double value = std::clamp<double>(gtk_adjustment_get_value(adjustment), 0, std::max(whole - shown, 0));
@@ -78,9 +84,8 @@ void HTMLView::load(PageSource source) {
   source_ = std::move(source);
   isPlainText_ = false;
   isNewPage_ = true;
+  isNews_ = !lastInput().isBeingHandled;
   laidOutFor_.reset();
-  page_.links.clear();  // the old page is still to be seen, but whoever judges links expects the new one
-  pressedLink_ = focusedLink_ = -1;
   startLayout();
 }
 
@@ -144,10 +149,15 @@ bool HTMLView::layoutHasNews() {
   return false;
 }
 
+// A page that comes while nobody clicks or types, and begins with the same line, is the old one with news in it:
+// whoever reads it stays at their place.
 void HTMLView::showPage(LaidOutPage page) {
-  page_ = std::move(page);
-  pressedLink_ = focusedLink_ = -1;
-  if (std::exchange(isNewPage_, false)) {
+  const std::string focusedUrl = focusedLink_ < 0 ? "" : urlOf(focusedLink_);
+  const LaidOutPage before = std::exchange(page_, std::move(page));
+  const auto isFocused = [&](const LaidOutPage::LinkArea& link) { return page_[link.url] == focusedUrl; };
+  const auto focused = focusedUrl.empty() ? page_.links.end() : std::ranges::find_if(page_.links, isFocused);
+  focusedLink_ = focused == page_.links.end() ? -1 : int(focused - page_.links.begin());
+  if (std::exchange(isNewPage_, false) && !(isNews_ && firstLineOf(before) == firstLineOf(page_))) {
     gtk_adjustment_set_value(down_, 0);
     gtk_adjustment_set_value(across_, 0);
   }
@@ -194,7 +204,9 @@ gboolean HTMLView::draw(GdkEventExpose* event) {
 
 // --- Mouse and keyboard ------------------------------------------------------------------------------
 
+// While a new page is on its way the old one is still to be seen, but whoever judges links expects the new one.
 int HTMLView::linkAt(double x, double y) const {
+  if (isNewPage_) return -1;
   const Area shown = shownArea();
   for (int index = int(page_.links.size()) - 1; index >= 0; index--)
     if (page_.links[index].area.contains(shown.left + int(x), shown.top + int(y))) return index;
@@ -202,7 +214,7 @@ int HTMLView::linkAt(double x, double y) const {
 }
 
 void HTMLView::follow(int link) {
-  const std::string url(page_[page_.links[link].url]);
+  const std::string url = urlOf(link);
   if (const auto tell = whenLinkIsFollowed) tell(url);
 }
 
@@ -223,13 +235,15 @@ gboolean HTMLView::pointerMoved(GdkEventMotion* event) {
 // The second click of a double click follows nothing.
 gboolean HTMLView::buttonPressed(GdkEventButton* event) {
   gtk_widget_grab_focus(canvas_);
-  pressedLink_ = event->button == 1 && event->type == GDK_BUTTON_PRESS ? linkAt(event->x, event->y) : -1;
+  const int link = event->button == 1 && event->type == GDK_BUTTON_PRESS ? linkAt(event->x, event->y) : -1;
+  pressedUrl_ = link < 0 ? "" : urlOf(link);
   return TRUE;
 }
 
 gboolean HTMLView::buttonReleased(GdkEventButton* event) {
-  const int link = std::exchange(pressedLink_, -1);
-  if (link >= 0 && link == linkAt(event->x, event->y)) follow(link);
+  const std::string pressed = std::exchange(pressedUrl_, {});
+  const int link = linkAt(event->x, event->y);
+  if (link >= 0 && !pressed.empty() && urlOf(link) == pressed) follow(link);
   return TRUE;
 }
 
@@ -242,7 +256,7 @@ gboolean HTMLView::wheelTurned(GdkEventScroll* event) {
 }
 
 gboolean HTMLView::keyPressed(GdkEventKey* event) {
-  if (focusedLink_ >= 0 && (event->keyval == GDK_KEY_Return || event->keyval == GDK_KEY_KP_Enter)) {
+  if (focusedLink_ >= 0 && !isNewPage_ && (event->keyval == GDK_KEY_Return || event->keyval == GDK_KEY_KP_Enter)) {
     follow(focusedLink_);
     return TRUE;
   }

@@ -37,6 +37,7 @@ class HTMLView : public Widget, public OwnViewClass {
   void updateScrollBars();
 
   int linkAt(double x, double y) const;  // an index into the page's links; -1 for none
+  std::string urlOf(int link) const { return std::string(page_[page_.links[size_t(link)].url]); }
   void follow(int link);
   void moveBy(GtkAdjustment* adjustment, double distance);
 
@@ -51,7 +52,7 @@ class HTMLView : public Widget, public OwnViewClass {
   gboolean focusMoves(GtkDirectionType direction);
 
   PageSource source_;
-  bool isPlainText_ = false, isNewPage_ = false;
+  bool isPlainText_ = false, isNewPage_ = false, isNews_ = false;
   std::optional<Viewport> laidOutFor_;  // also while that layout is under way
   std::unique_ptr<SeparateProcess> process_;
   guint watch_ = 0;
@@ -60,7 +61,8 @@ class HTMLView : public Widget, public OwnViewClass {
 
   GtkWidget *canvas_ = nullptr, *downBar_ = nullptr, *acrossBar_ = nullptr;
   GtkAdjustment *down_ = nullptr, *across_ = nullptr;
-  int pressedLink_ = -1, focusedLink_ = -1;
+  std::string pressedUrl_;
+  int focusedLink_ = -1;
   bool showsHand_ = false;
 };
 

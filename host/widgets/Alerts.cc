@@ -43,6 +43,20 @@ struct OpenQuestion {
 };
 std::vector<OpenQuestion> gOpenQuestions;
 
+// The window of a document that has just opened may get its size after the question, as a maximized one does.
+void keepInMiddleOfParent(GtkWidget* dialog) {
+  GtkWindow* const parent = gtk_window_get_transient_for(GTK_WINDOW(dialog));
+  const auto move = +[](GtkWindow* question) {
+    GtkWindow* const around = gtk_window_get_transient_for(question);
+    int x = 0, y = 0, width = 0, height = 0, ownWidth = 0, ownHeight = 0;
+    gtk_window_get_position(around, &x, &y);
+    gtk_window_get_size(around, &width, &height);
+    gtk_window_get_size(question, &ownWidth, &ownHeight);
+    gtk_window_move(question, x + (width - ownWidth) / 2, y + (height - ownHeight) / 2);
+  };
+  if (parent) g_signal_connect_object(parent, "size-allocate", G_CALLBACK(move), dialog, G_CONNECT_SWAPPED);
+}
+
 int showDialog(Alert& alert) {
   const ModalLoop modal;
   GtkWidget* dialog =
@@ -69,6 +83,7 @@ int showDialog(Alert& alert) {
         if (GTK_IS_LABEL(part)) gtk_label_set_line_wrap_mode(GTK_LABEL(part), PANGO_WRAP_WORD_CHAR);
       },
       nullptr);
+  keepInMiddleOfParent(dialog);
   if (alert.beep) gdk_beep();
   if (alert.document && alert.buttons.size() > 1) gOpenQuestions.push_back({alert.document, dialog});
   const EarlyKeys keys(GTK_WINDOW(dialog), alert.buttons.size() < 2);

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "host/widgets/ParentWindow.h"
+#include "host/widgets/Screen.h"
 #include "host/widgets/Window.h"
 
 namespace viewer {
@@ -126,6 +127,14 @@ void watchInput() {
 }
 
 bool wasClicked(GtkWindow* window, gint64 since) { return gLastClick > since && gClickedWindow == GTK_WIDGET(window); }
+
+bool isAnyButtonDown() {
+  GdkModifierType mask;
+  gdk_display_get_pointer(gdk_display_get_default(), nullptr, nullptr, nullptr, &mask);
+  return mask & (GDK_BUTTON1_MASK | GDK_BUTTON2_MASK | GDK_BUTTON3_MASK);
+}
+
+bool isMouseInUse() { return hasScreen() && (isAnyButtonDown() || GTK_IS_MENU_SHELL(gtk_grab_get_current())); }
 
 bool isText(GtkWidget* widget) { return widget && (GTK_IS_EDITABLE(widget) || GTK_IS_TEXT_VIEW(widget)); }
 

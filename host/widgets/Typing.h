@@ -17,7 +17,10 @@ void watchInput();
 void beginHandling();  // also of an answer that GTK passes on a little later than the key or the click
 
 bool wasClicked(GtkWindow* window, gint64 since);  // last of all windows
-bool isText(GtkWidget* widget);                    // a field or a note
+bool isAnyButtonDown();
+// By a menu, a click or a drag. What takes the mouse from them ends them.
+bool isMouseInUse();
+bool isText(GtkWidget* widget);  // a field or a note
 
 inline gint64 gTimeToSee = G_USEC_PER_SEC;  // a window that has just opened; tests need none
 

@@ -3,9 +3,9 @@
 
 #include "host/dialogs/Help.h"
 #include "host/dialogs/suites/Suites.h"
-#include "host/view/input/Input.h"
 #include "host/view/window/Windows.h"
 #include "host/widgets/Screen.h"
+#include "host/widgets/Typing.h"
 
 namespace viewer {
 namespace {
@@ -23,7 +23,7 @@ void beginModal(HVWindow window, HVDoc document) {
   if (window && window->widget) {
     grabber = GTK_WIDGET(g_object_ref(window->widget));
     gtk_window_set_modal(GTK_WINDOW(grabber), TRUE);
-  } else if (hasScreen() && !isAnyButtonDown() && !GTK_IS_MENU_SHELL(gtk_grab_get_current())) {
+  } else if (hasScreen() && !isMouseInUse()) {
     grabber = GTK_WIDGET(g_object_ref(gtk_invisible_new()));
     gtk_grab_add(grabber);
   }

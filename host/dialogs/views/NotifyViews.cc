@@ -1,5 +1,5 @@
-// The panel that floats at the upper right of the pages. It is a window of its own, so it paints the pages itself where
-// they show through.
+// The panel that floats at the upper right of the pages, or at the lower right while somebody writes there. It is a
+// window of its own, so it paints the pages itself where they show through.
 #include <gdk/gdkkeysyms.h>
 
 #include <algorithm>
@@ -7,6 +7,7 @@
 
 #include "host/api/views/HVNotifyView.h"
 #include "host/dialogs/views/ViewsStart.h"
+#include "host/view/input/EditControl.h"
 #include "host/view/input/Input.h"
 #include "host/view/page/PageArea.h"
 #include "host/view/window/FocusRound.h"
@@ -14,6 +15,7 @@
 #include "host/widgets/Alerts.h"
 #include "host/widgets/Box.h"
 #include "host/widgets/Colors.h"
+#include "host/widgets/Typing.h"
 #include "host/widgets/Views.h"
 #include "host/widgets/controls/Buttons.h"
 #include "host/widgets/controls/Label.h"
@@ -99,15 +101,41 @@ class NotifyView : public Box, public OwnViewClass {
   }
   void destroyWithPages() { destroy(); }
 
-  void follow(GParamSpec*) { placeOverPages(); }
+  void follow(GParamSpec*) {
+    isLow_ = false;
+    isLow_ = isTypedInto(place());
+    placeOverPages();
+  }
   void pagesResized(GtkAllocation*) { soon<&NotifyView::placeSoon>(*this); }
   static void placeSoon(Widget& view) { static_cast<NotifyView&>(view).placeOverPages(); }
 
+  GdkRectangle place() {
+    const GtkAllocation& room = pages_.canvas()->allocation;
+    const int distance = scaled(kDistance);
+    const int width = std::max(1, std::min(widths().natural, room.width - 2 * distance)), height = heightAt(width);
+    return {std::max(0, room.width - distance - width),
+            isLow_ ? std::max(distance, room.height - distance - height) : distance, width, height};
+  }
+
+  // Whether somebody writes there, in a note or on the page.
+  bool isTypedInto(const GdkRectangle& place) const {
+    GtkWidget* const focus = gtk_window_get_focus(GTK_WINDOW(gtk_widget_get_toplevel(window_)));
+    GdkRectangle text{};
+    if (isText(focus)) {
+      gtk_widget_translate_coordinates(focus, GTK_WIDGET(pages_.overlay()), 0, 0, &text.x, &text.y);
+      text.width = focus->allocation.width;
+      text.height = focus->allocation.height;
+    } else if (const EditControl* const edit = pages_.view() ? EditControl::of(pages_.view()->handle()) : nullptr) {
+      const HVRect caret = edit->caretRect();
+      text = {0, caret.top, place.x + place.width, caret.bottom - caret.top};  // the line may grow
+    }
+    return gdk_rectangle_intersect(&place, &text, nullptr);
+  }
+
   void placeOverPages() {
-    const int room = pages_.canvas()->allocation.width, distance = scaled(kDistance);
-    const int width = std::max(1, std::min(widths().natural, room - 2 * distance));
-    gtk_widget_set_size_request(window_, width, heightAt(width));
-    gtk_fixed_move(pages_.overlay(), window_, std::max(0, room - distance - width), distance);
+    const GdkRectangle wanted = place();
+    gtk_widget_set_size_request(window_, wanted.width, wanted.height);
+    gtk_fixed_move(pages_.overlay(), window_, wanted.x, wanted.y);
     gtk_widget_set_visible(window_, isSetVisible());
     if (GdkWindow* const own = gtk_widget_get_window(window_)) gdk_window_raise(own);
   }
@@ -141,6 +169,7 @@ class NotifyView : public Box, public OwnViewClass {
 
   PageArea& pages_;
   GtkWidget* window_ = nullptr;
+  bool isLow_ = false;
   float opacity_ = 1;
 };
 

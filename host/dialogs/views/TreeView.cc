@@ -349,7 +349,18 @@ void TreeView::activated(GtkTreePath* path, GtkTreeViewColumn*) {
   });
 }
 
+// GTK's keys go on from a row of its own, which is another one when the plug-in has moved the selection since.
+void TreeView::moveCursorToSelection() {
+  if (options_.selectsMany || selection_.empty() || !selection_.front()->hasRow) return;
+  GtkTreePath* cursor = nullptr;
+  gtk_tree_view_get_cursor(treeView(), &cursor, nullptr);
+  if (nodeAt(Path(cursor, &gtk_tree_path_free).get()) == selection_.front()) return;
+  const Quiet quiet(*this);
+  gtk_tree_view_set_cursor(treeView(), pathOf(*selection_.front()).get(), nullptr, FALSE);
+}
+
 gboolean TreeView::keyPressed(GdkEventKey* event) {
+  if (!event->is_modifier) moveCursorToSelection();
   const uint16_t key = keyCodeOf(*event);
   if (selection_.empty() || !key) return FALSE;
   if (ask(procedures.keyDown, activeDocument(), 0, key, int16_t(modifiersOf(event->state))) || isDying()) return TRUE;

@@ -108,6 +108,7 @@ class TreeView : public Widget, public OwnViewClass {
   void expanded(GtkTreeIter* row, GtkTreePath* path);
   void collapsed(GtkTreeIter* row, GtkTreePath* path);
   void activated(GtkTreePath* path, GtkTreeViewColumn* column);
+  void moveCursorToSelection();
   gboolean keyPressed(GdkEventKey* event);
   gboolean buttonPressed(GdkEventButton* event);
   gboolean menuKeyPressed();

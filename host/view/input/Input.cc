@@ -22,6 +22,7 @@
 #include "host/view/window/Windows.h"
 #include "host/widgets/Keys.h"
 #include "host/widgets/Screen.h"
+#include "host/widgets/Typing.h"
 
 namespace viewer {
 namespace {
@@ -338,8 +339,6 @@ bool endShape() {
   state().pressedElsewhere |= waitsForClick;
   return waitsForClick;
 }
-
-bool isAnyButtonDown() { return maskNow() & (GDK_BUTTON1_MASK | GDK_BUTTON2_MASK | GDK_BUTTON3_MASK); }
 
 namespace {
 

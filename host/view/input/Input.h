@@ -59,7 +59,6 @@ void handEventsToWindows();
 // after it.
 bool endShape();
 
-bool isAnyButtonDown();
 // Does one step of a loop that follows a drag: repaints, moves on to the next place of the pointer, and sleeps for a
 // moment when there is none. The place of the release comes before the answer false.
 bool isMouseButtonHeld();

@@ -40,7 +40,8 @@ bool isSomebodyTyping(bool mayThink) {
   const gint64 now = g_get_monotonic_time(), last = lastInput().letter;
   if (!mayThink) return now - last < kBetweenKeys && hasTextTheKeyboard();
   const gint64 pause = now - std::max(last, lastInput().click);
-  return pause < kBetweenKeys || now - gLastOpening < kBetweenKeys || (pause < kBetweenWords && hasTextTheKeyboard());
+  return isMouseInUse() || pause < kBetweenKeys || now - gLastOpening < kBetweenKeys ||
+         (pause < kBetweenWords && hasTextTheKeyboard());
 }
 
 }  // namespace viewer

@@ -6,7 +6,7 @@ namespace viewer {
 void watchTyping();  // once, at the start
 bool hasTextTheKeyboard();
 // True while somebody writes, and does not pause. Whoever may think has also stopped in a text for less than a minute,
-// or has just clicked somewhere or opened a document, to work on it.
+// or has just clicked somewhere or opened a document, to work on it, or has a menu open.
 bool isSomebodyTyping(bool mayThink = false);
 
 }  // namespace viewer

@@ -114,7 +114,11 @@ void CRSSFeedUI::select(ResourceID root, const Place& place, bool isSelected) {
 
 void CRSSFeedUI::noteSelection(ResourceID root, const Place& place, bool isSelected) {
   selection_ = isSelected ? place : Place();
-  if (isSelected) lastRoot_ = root;
+  if (!isSelected) return;
+  lastRoot_ = root;
+  // An item's menu may be open while news of the feed move its row, which is then selected anew. If the item has gone,
+  // the feed is selected, and not meant.
+  if (context_.item != -1 && place.url == context_.url) context_ = place.item != -1 ? place : Place();
 }
 
 bool CRSSFeedUI::canDelete(ResourceID root, const CEStr& url) {

@@ -37,10 +37,6 @@ std::shared_ptr<CRSSFeedUI> CTrackerData::getFeedUI() const {
 ResourceID CTrackerData::getRootID() const { return tree_.root(); }
 bool CTrackerData::isValid() const { return resources().isResourceKnown(id_); }
 
-bool CTrackerData::isLike(const CTrackerData& other) const {
-  return getType() == other.getType() && getURL() == other.getURL();
-}
-
 void CTrackerData::attach(HVTreeNode node) {
   node_ = node;
   addDependencies();
@@ -84,10 +80,6 @@ Supplements::Names CTrackerData::getSupplements() const {
 }
 
 // --- A group -----------------------------------------------------------------------------------------------
-
-bool CGroupData::isLike(const CTrackerData& other) const {
-  return CTrackerData::isLike(other) && name_ == static_cast<const CGroupData&>(other).name_;
-}
 
 HVIconBundle CGroupData::getIcon() const { return folderIcon(); }
 

@@ -33,8 +33,8 @@ class CTrackerData : public std::enable_shared_from_this<CTrackerData> {
   const CEStr& getDriverURL() const { return driverURL_; }
   virtual std::shared_ptr<CRSSFeedUI> getFeedUI() const;
   bool isValid() const;
-  // Whether both stand for the same thing, in trees that were built at different times.
-  virtual bool isLike(const CTrackerData& other) const;
+  // Two with the same identity stand for the same thing, in trees that were built at different times.
+  virtual CEStr identity() const { return getURL(); }
 
   // --- Its place ---------------------------------------------------------------------------------------
   HVTreeNode node() const { return node_; }  // null while it is in no tree
@@ -93,7 +93,7 @@ class CGroupData : public CTrackerData {
       : CTrackerData(tree, feed, std::move(feedURL), std::move(driverURL)), name_(std::move(name)) {}
 
   Type getType() const override { return kGroup; }
-  bool isLike(const CTrackerData& other) const override;
+  CEStr identity() const override { return getURL() + "\n" + name_; }
   CEStr getTitle() override { return name_; }
   const CEStr& name() const { return name_; }
   CEStr getToolTip() override { return getFeedUI()->getTip(getURL(), name_); }

@@ -189,7 +189,8 @@ void TrackerTree::refresh(ResourceID id) {
     fill(node ? node : view_.InsertItem(kLastChild, nullptr), *outline.top);
   }
   if (!selected) return;
-  const CTrackerData* const same = findBelow(*outline.top, [&](CTrackerData& data) { return data.isLike(*selected); });
+  const CTrackerData* const same =
+      findBelow(*outline.top, [&](CTrackerData& data) { return data.identity() == selected->identity(); });
   view_.ClickItem((same ? same : outline.top.get())->node(), false, false);
 }
 
@@ -202,21 +203,27 @@ void TrackerTree::removeSelected(ResourceID id) {
   if (neighbour) showAndSelect(neighbour);
 }
 
-// The nodes that are there get the new data, so that the tree keeps its scroll position and what the user has closed.
+// What was there keeps its node, so that the tree keeps its scroll position and what the user has closed.
 void TrackerTree::fill(HVTreeNode node, CTrackerData& data) {
   CTrackerData* const before = dataOf(node);
-  if (!before || !before->isLike(data) || before->children().empty()) view_.SetItemOpen(node, true);
+  if (!before || before->children().empty()) view_.SetItemOpen(node, true);
   if (before) before->detach();
   view_.SetItemData(node, &data);
   data.attach(node);
 
+  std::unordered_set<CEStr> staying;
   HVTreeNode next = view_.GetItem(kFirstChild, node);
+  if (next)
+    for (const Data& child : data.children()) staying.insert(child->identity());
+  const auto removeNext = [&] { view_.RemoveItem(std::exchange(next, view_.GetItem(kNextSibling, next))); };
   for (const Data& child : data.children()) {
-    const HVTreeNode place = next ? next : view_.InsertItem(kLastChild, node);
-    if (next) next = view_.GetItem(kNextSibling, next);
-    fill(place, *child);
+    while (next && !staying.contains(dataOf(next)->identity())) removeNext();
+    if (next && dataOf(next)->identity() == child->identity())
+      fill(std::exchange(next, view_.GetItem(kNextSibling, next)), *child);
+    else
+      fill(next ? view_.InsertItem(kPreviousSibling, next) : view_.InsertItem(kLastChild, node), *child);
   }
-  while (next) view_.RemoveItem(std::exchange(next, view_.GetItem(kNextSibling, next)));
+  while (next) removeNext();
 }
 
 // Selects the first row when none is selected, so that the page never shows what is gone.

@@ -5,6 +5,7 @@
 #include "host/core/files/Streams.h"
 #include "host/html/HTMLToPDF.h"
 #include "host/html/HTMLView.h"
+#include "host/widgets/Typing.h"
 #include "host/widgets/Window.h"
 #include "plugin/viewer/IconBundles.h"
 #include "tests/support/MailProgram.h"
@@ -104,8 +105,34 @@ TEST_F(HTMLViewTest, itScrollsAndWrapsAnewWhenResized) {
   resize(900, 400);
   EXPECT_LT(shown().page().height, height * 2 / 3);
   EXPECT_TRUE(shows("Bottom"));
-  load("<p>Top<p>" + repeated("other ", 2000));
-  EXPECT_TRUE(shows("Top"));
+  load("<p>Another<p>" + repeated("other ", 2000));
+  EXPECT_TRUE(shows("Another"));
+}
+
+TEST_F(HTMLViewTest, newsLeaveTheReaderAtTheirPlaceTheKeyboardOnItsLinkAndAClickUnderWay) {
+  const auto pageWith = [](int comments) {
+    return "<h1>Plan</h1><p><a href='x:first'>First</a>" + repeated("<p>line", 60) +
+           "<p><a href='x:answer'>Answer</a> " + std::to_string(comments) + " comments";
+  };
+  load(pageWith(1));
+  click("Plan");
+  press("Tab", 2);
+  press("End");
+  load(pageWith(2));
+  EXPECT_TRUE(shows("Answer 2 comments"));
+  press("Return");
+  const Spot link = at("Answer 2 comments").movedBy(-50, 0);
+  mouseDown(link);
+  load(pageWith(3));
+  mouseUp();
+  EXPECT_EQ(requests, (Strings{"about:blank", "about:blank", "x:answer", "about:blank", "x:answer"}));
+
+  run([&] {
+    viewer::beginHandling();  // of a click on another row, whose page has the same title
+    begin(pageWith(4));
+  });
+  awaitLayout();
+  EXPECT_TRUE(shows("Plan"));
 }
 
 TEST_F(HTMLViewTest, linksAreResolvedAndAMailGetsOnlyAddressAndSubject) {

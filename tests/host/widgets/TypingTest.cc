@@ -5,6 +5,7 @@
 #include "host/view/notes/NoteWindow.h"
 #include "host/view/page/PageArea.h"
 #include "host/view/window/AddressCommands.h"
+#include "host/view/window/SomebodyTyping.h"
 #include "host/widgets/Alerts.h"
 #include "host/widgets/FileDialogs.h"
 #include "host/widgets/Typing.h"
@@ -48,6 +49,15 @@ TEST_F(TypingTest, wordsCloseNoQuestion) {
   EXPECT_TRUE(shows("First"));
   press("Escape");
   EXPECT_FALSE(shows("First"));
+}
+
+TEST_F(TypingTest, whoLooksThroughAMenuIsBusy) {
+  choose({"Edit"});
+  const gint64 opened = g_get_monotonic_time();
+  ASSERT_TRUE(waitFor([&] { return g_get_monotonic_time() - opened > 3 * G_USEC_PER_SEC; }));
+  EXPECT_TRUE(viewer::isSomebodyTyping(true));
+  press("Escape");
+  EXPECT_FALSE(viewer::isSomebodyTyping(true));
 }
 
 TEST_F(TypingTest, aKeyThatIsHeldDownAnswersNothing) {

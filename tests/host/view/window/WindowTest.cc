@@ -90,6 +90,18 @@ TEST_F(WindowTest, whatAQuestionCoveredShowsAlsoWhileItsCallerIsBusy) {
   EXPECT_EQ(seen, kGreen);
 }
 
+TEST_F(WindowTest, aQuestionStaysInTheMiddleOfAWindowThatGetsItsSizeLater) {
+  run([this] { viewer::showMessage(document, kAlertNote, "One moment"); });
+  const auto middle = [](GtkWidget* widget) {
+    const GdkRectangle area = driver::areaOnScreen(gtk_widget_get_toplevel(widget));
+    return area.x + area.width / 2;
+  };
+  gtk_window_resize(GTK_WINDOW(documentWindow()), gdk_screen_width(), gdk_screen_height());
+  ASSERT_TRUE(waitFor([&] { return middle(documentWindow()) == gdk_screen_width() / 2; }));
+  EXPECT_TRUE(waitFor([&] { return std::abs(middle(widget("One moment")) - gdk_screen_width() / 2) < 3; }));
+  press("Return");
+}
+
 // GTK's complaints fail the test.
 // GTK gives the click to the question, wherever it lies.
 TEST_F(WindowTest, aClickOnABlockedWindowBringsTheQuestionToTheFront) {

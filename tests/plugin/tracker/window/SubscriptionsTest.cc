@@ -121,6 +121,62 @@ TEST_F(Subscriptions, anUpdateKeepsTheSelectionAndWhatIsClosed) {
   EXPECT_EQ(selectedRow(), "B (1)*");
 }
 
+TEST_F(Subscriptions, newsMoveNoRowUnderThePointerAndOpenNoClosedGroup) {
+  const auto by = [](const std::string& author, const std::string& title) {
+    return itemOf(title, "<author>" + author + "</author>");
+  };
+  std::string items = by("Bo", "first");
+  for (int i = 0; i < 60; i++) items += by("Cy", "item " + std::to_string(i));
+  const auto publish = [&](const std::string& all) {
+    return put("a.xml", feedOf("A", "<inbox:groupBy>Author</inbox:groupBy>" + all));
+  };
+  subscribe(publish(items));
+  ASSERT_TRUE(waitFor([] { return rows().size() == 64; }));
+  GtkWidget* const tree = driver::findWidget([](GtkWidget* widget) { return GTK_IS_TREE_VIEW(widget); });
+  click({driver::areaOnScreen(tree).x + 24, at("Bo").y});
+  ASSERT_FALSE(shows("first"));
+  wheel(at("item 2"), 8);
+  const int place = at("item 30").y;
+  publish(by("Al", "new") + by("Al", "newer") + items);
+  resources().requestResource(resources().getRootResourceID(kTrackerRootURN), true);
+  ASSERT_TRUE(waitFor([] { return rows().size() == 67; }));
+  settle();
+  EXPECT_EQ(at("item 30").y, place);
+  wheel(at("item 30"), -20);
+  EXPECT_TRUE(shows("newer"));
+  EXPECT_FALSE(shows("first"));
+}
+
+TEST_F(Subscriptions, menuAndKeysGoOnFromTheItemThatIsSelectedNow) {
+  const std::string link = "<link>http://a.invalid/</link>";
+  const std::string items = itemOf("one") + itemOf("two") + itemOf("three", link);
+  const auto publish = [&](const std::string& all) {
+    put("a.xml", feedOf("A", link + all));
+    resources().requestResource(resources().getRootResourceID(kTrackerRootURN), true);
+  };
+  subscribe(put("a.xml", feedOf("A", link + items)));
+  ASSERT_TRUE(becomes({"A (3)*", "  one*", "  two*", "  three*"}));
+  rightClick(at("two"));
+  publish(itemOf("new") + itemOf("newer") + items);
+  ASSERT_TRUE(becomes({"A (4)*", "  new*", "  newer*", "  one*", "  two", "  three*"}));
+  choose({"Mark As Unread"});
+  EXPECT_EQ(rows()[4], "  two*");
+  click("new");
+  press("space", 2);
+  press("Up");
+  EXPECT_EQ(selectedRow(), "newer") << "Space has gone on from there, too";
+
+  GtkClipboard* const clipboard = gtk_clipboard_get(GDK_SELECTION_CLIPBOARD);
+  gtk_clipboard_set_text(clipboard, "before", -1);
+  rightClick(at("three"));
+  publish(itemOf("new"));
+  ASSERT_TRUE(becomes({"A", "  new"}));
+  choose({"Copy URL"});
+  gchar* const copied = gtk_clipboard_wait_for_text(clipboard);
+  EXPECT_STREQ(copied, "before") << "the item has gone, and its feed is not meant";
+  g_free(copied);
+}
+
 TEST_F(Subscriptions, aClickDuringAnUpdateIsForTheItemThatWasSeen) {
   const std::string url = put("a.xml", feedOf("A", itemOf("one") + itemOf("two") + itemOf("three")));
   subscribe(url);
