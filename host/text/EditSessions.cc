@@ -228,7 +228,10 @@ EditableText::Extent EditSession::layOut() {
   if (isCaption()) return extent;
   const auto breakAt = [&](double length, bool isFixed) {
     text_.setWidth(lineLength_ = length, isFixed && !grows());
+    const double changedBottom = extent.changedBottom;  // nobody has drawn that yet
     extent = text_.layOut();
+    extent.changedTop = 0;
+    extent.changedBottom = std::max(extent.changedBottom, changedBottom);
     return extent.height <= reach_.height;
   };
   const double first = widest();

@@ -66,6 +66,10 @@ PDTextSelect partOnPage(PDTextSelect selection, int32_t page) {
 // Answers whether the middle of the quadrilateral lies in the mark.
 bool quadCovers(const HSFixedQuad* mark, const HSFixedQuad* quad) { return contains(*mark, centreOf(*quad)); }
 
+bool isLevel(Document& document, const TextPlace& place) {
+  return place.position <= PageText::of(document, place.page)->endOfLevelText();
+}
+
 PDTextSelect newSelectionToRedact(PDTextSelect selection) {
   auto whole = std::make_unique<PDTextSelectRec>(*selection);
   for (auto& [page, text, ranges] : whole->parts)
@@ -99,10 +103,15 @@ TextPlace placeNear(Document& document, const TextPoint& at) {
 }
 
 TextPlace placeNear(Document& document, const TextPoint& at, const TextPlace& start) {
-  const bool isLevel = start.position <= PageText::of(document, start.page)->endOfLevelText();
-  return {at.page, PageText::of(document, at.page)
-                       ->positionNear(at.point, isLevel ? PageText::Among::kLevelText : PageText::Among::kAll,
-                                      at.page == start.page ? start.position : -1)};
+  return {at.page,
+          PageText::of(document, at.page)
+              ->positionNear(at.point, isLevel(document, start) ? PageText::Among::kLevelText : PageText::Among::kAll,
+                             at.page == start.page ? start.position : -1)};
+}
+
+std::pair<TextPlace, TextPlace> placesNear(Document& document, const TextPoint& from, const TextPoint& to) {
+  const TextPlace start = placeNear(document, from), end = placeNear(document, to, start);
+  return {isLevel(document, start) ? placeNear(document, from, end) : start, end};
 }
 
 PDTextSelect selectText(Document& document, TextPlace from, TextPlace to, const PagesGoOn& goesOn) {

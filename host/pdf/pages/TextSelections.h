@@ -4,6 +4,7 @@
 #include <functional>
 #include <memory>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "host/pdf/pages/PageText.h"
@@ -34,6 +35,9 @@ TextPlace placeNear(Document& document, const TextPoint& at);
 // Answers the end of a selection that begins at the start: in slanted text, such as a watermark, only if the start is
 // there, too.
 TextPlace placeNear(Document& document, const TextPoint& at, const TextPlace& start);
+// Answers the start and the end of a selection. One that lies in a gap between two columns belongs to the column of the
+// other.
+std::pair<TextPlace, TextPlace> placesNear(Document& document, const TextPoint& from, const TextPoint& to);
 
 using OwnedTextSelection = std::unique_ptr<PDTextSelectRec>;
 
@@ -42,8 +46,8 @@ using OwnedTextSelection = std::unique_ptr<PDTextSelectRec>;
 using PagesGoOn = std::function<bool(int32_t done, int32_t pages)>;
 PDTextSelect selectText(Document& document, TextPlace from, TextPlace to, const PagesGoOn& goesOn = nullptr);
 inline PDTextSelect selectText(Document& document, const TextPoint& from, const TextPoint& to) {
-  const TextPlace start = placeNear(document, from);
-  return selectText(document, start, placeNear(document, to, start));
+  const auto [start, end] = placesNear(document, from, to);
+  return selectText(document, start, end);
 }
 // Selects the words that lie in the rectangle; null when there are none.
 PDTextSelect selectWordsIn(Document& document, int32_t page, const HSFixedRect& rect);

@@ -94,15 +94,19 @@ void selectByDrag(PageView& view, int32_t x, int32_t y, bool extends) {
   Document& document = documentOf(view.document());
   const TextCursor* const before = TextCursor::activeIn(view.handle());
   const TextPoint start = textPointAt(view, x, y);
-  const TextPlace pressed = placeNear(document, start);
-  const TextPlace anchor = extends && before ? before->anchor() : pressed;
+  const std::optional<TextPlace> anchor = extends && before ? std::optional(before->anchor()) : std::nullopt;
+  const auto placesTo = [&](const TextPoint& to) {
+    return anchor ? std::pair(*anchor, placeNear(document, to, *anchor)) : placesNear(document, start, to);
+  };
   TextCursor& cursor = TextCursor::of(view.handle());
-  cursor.select(anchor, pressed);
-  const std::optional<TextPoint> end = followDrag(
-      view, x, y, [&](const TextPoint& to) { return selectText(document, anchor, placeNear(document, to, anchor)); });
+  const auto pressed = placesTo(start);
+  cursor.select(pressed.first, pressed.second);
+  const std::optional<TextPoint> end = followDrag(view, x, y, [&](const TextPoint& to) {
+    const auto [from, reached] = placesTo(to);
+    return selectText(document, from, reached);
+  });
   if (!end) return;
-  if (const TextPlace released = placeNear(document, *end, anchor); released != pressed)
-    cursor.select(anchor, released);
+  if (const auto released = placesTo(*end); released != pressed) cursor.select(released.first, released.second);
   if (end->point != start.point && end->page == start.page && PageText::of(document, start.page)->words().empty())
     showInWindow(view.shownDocument(), "This page has no text that could be selected. It may be a scan.");
 }

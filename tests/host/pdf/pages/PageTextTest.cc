@@ -365,6 +365,29 @@ TEST(PageText, aSelectionEndsInItsColumnWhileThePointIsBesideThat) {
   }
 }
 
+TEST(PageText, aSelectionThatBeginsBetweenTwoColumnsGoesToTheOneThatItEndsIn) {
+  const TextDocument document = pageOfTwoColumns(Turn(0));
+  viewer::Document& opened = viewer::documentOf(document);
+  const struct {
+    viewer::TextPoint from, to;  // the gap reaches from 170 to 180
+    std::string text;
+  } cases[] = {
+      {at(0, 177, 155), at(0, 98, 203), " had stopped\r\nat last.\r\n2 Floods\r\nThey came each March"},
+      {at(0, 173, 203), at(0, 204, 179), "from beyond the hill\r\nwhere snow lay on\r\nunti"},
+      {at(0, 177, 167), at(0, 173, 155), "Then it was all over\r\n"},
+  };
+  for (const auto& [from, to, text] : cases) {
+    const PDTextSelect selection = viewer::selectText(opened, from, to);
+    EXPECT_EQ(textOf(selection), text);
+    PDModel::destroyTextSelection(selection);
+  }
+  for (int x = 30; x < 320; x += 3)
+    for (int y = 120; y < 240; y += 3) {
+      const auto [start, end] = viewer::placesNear(opened, at(0, x, y), at(0, x, y));
+      EXPECT_EQ(start, end) << "a click selects nothing: " << x << " " << y;
+    }
+}
+
 TEST(PageText, aPointBesideAShortCellBelongsToItsColumn) {
   const TextDocument document = pageWith(
       "BT /F 10 Tf 50 200 Td (Josephine) Tj 104 0 Td (12) Tj 36 0 Td (North) Tj -140 -14 Td (Ann) Tj 110 0 Td (7) Tj "

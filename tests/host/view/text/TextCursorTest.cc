@@ -80,6 +80,15 @@ TEST_F(TextCursorTest, theMouseSelects) {
   EXPECT_EQ(selectedText(), "");
 }
 
+TEST_F(TextCursorTest, aDragFromBetweenTwoColumnsSelectsInTheOneThatItGoesInto) {
+  open(pagesOfText(
+      {{{"left one", "left two"}, {}, "", "BT /F 20 Tf 30 TL 250 700 Td (right one) Tj (right two) ' ET"}}));
+  drag(before(11, 1), before(5, 0));  // from nearer the right one
+  EXPECT_EQ(selectedText(), "one\nleft two");
+  drag(before(9, 0), at(250 + 12 * 6, yOfLine(1)));
+  EXPECT_EQ(selectedText(), "right one\nright ");
+}
+
 TEST_F(TextCursorTest, goesTheWayThatTheTextIsRead) {
   open(pagesOfText(
       {{{"one $# &% two", "next line"}},

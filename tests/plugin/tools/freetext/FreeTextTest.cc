@@ -322,6 +322,31 @@ TEST_F(FreeTexts, longerThanThePageEndAtItsEdgesAndKeepTheirText) {
   EXPECT_NEAR(box.top, 792, 1);
 }
 
+TEST_F(FreeTexts, longerThanThePageLeaveNoOldLineOnTheScreen) {
+  std::string words;
+  for (int word = 0; word < 1100; ++word) words += "word" + std::to_string(word) + " ";
+  open({{}});
+  setZoom(0.75);
+  chooseTool("Text Box Tool");
+  click(at(100, 700));
+  gtk_clipboard_set_text(gtk_clipboard_get(GDK_SELECTION_CLIPBOARD), words.c_str(), -1);
+  press("ctrl+v");
+  press("Escape");
+  doubleClick(at(300, 500));
+  press("ctrl+Home");
+  type("START ");
+  const Spot topLeft = at(1, 700), bottomRight = at(611, 20);  // below the caret
+  for (int step = 0; step < 3; ++step) {
+    press("ctrl+Home");
+    press("shift+Down", 30);
+    press("Delete");
+    const std::vector<uint32_t> shown = pixels(topLeft, bottomRight);
+    takePicture("shorter-" + std::to_string(step));
+    gtk_widget_queue_draw(documentWindow());
+    EXPECT_TRUE(shown == pixels(topLeft, bottomRight)) << step;
+  }
+}
+
 TEST_F(FreeTexts, anEditThatChangesNothingWritesNothing) {
   for (const std::string contents : {"/Contents (Old)", ""}) {
     open({{"/Subtype /FreeText /Rect [100 580 300 620] /C [1 1 0] " + contents}});
