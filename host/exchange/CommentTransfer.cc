@@ -62,16 +62,6 @@ void requireExport(PDDoc document) {
   if (!permits(document, kPermExport)) raise(kErrorBadState, "The document does not allow that.");
 }
 
-bool hasComments(Document& document) {
-  PageList& pages = document.part<PageList>();
-  for (int32_t page = 0; page < pages.count(); ++page) {
-    const AnnotationList& list = document.part<Annotations>().ofPage(pages.at(page)).list;
-    for (int32_t index = 0; index < list.count(); ++index)
-      if (isComment(list.at(index))) return true;
-  }
-  return false;
-}
-
 // Answers false, and writes no file, when the document has no comments that may leave it.
 bool exportTo(const std::string& path, PDDoc document) {
   requireExport(document);
@@ -103,7 +93,7 @@ void exportWithDialog(HVDoc document) {
   requireExport(model);
   HavrViewUserInterface::endTyping(model);  // it may be the first comment
   const auto tellOfNone = [&] { showMessage(document, kAlertNote, "This document has no comments to export."); };
-  if (!hasComments(documentOf(model))) return tellOfNone();
+  if (countComments(documentOf(model)) == 0) return tellOfNone();
   const std::string proposed = fs::path(shownOf(document).proposedPath()).replace_extension(".fdf");
   const std::optional<std::string> path = askCommentFileToSave(document, proposed);
   if (!path) return;
@@ -140,7 +130,12 @@ std::string textOf(const ImportConflicts& conflicts) {
 
 void tellOfImport(HVDoc document, const std::string& path, bool anyCameIn, const ImportConflicts& met) {
   const std::string conflicts = textOf(met);
-  const std::string done = "The comments of " + quotedName(path) + " were imported.";
+  std::string done = "The comments of " + quotedName(path) + " were imported.";
+  if (met.kept > 0) {
+    anyCameIn = true;
+    done += met.kept == 1 ? " One new comment keeps words that gave way to others."
+                          : " " + std::to_string(met.kept) + " new comments keep words that gave way to others.";
+  }
   if (anyCameIn && conflicts.empty()) return showInWindow(document, done);
   if (anyCameIn) return showMessage(document, kAlertNote, done, conflicts);
   if (conflicts.empty() && met.known > 0)
@@ -149,21 +144,21 @@ void tellOfImport(HVDoc document, const std::string& path, bool anyCameIn, const
               conflicts.empty() ? quotedName(path) + " has none that fit." : conflicts);
 }
 
-bool acceptsPartOf(const CommentFile& file, HVDoc document) {
-  const int beyond = [&] {
-    const LongWork work(document, "Reading the comments");
-    return file.countCommentsBeyond(PDModel::countPages(shownOf(document).document()));
-  }();
-  if (beyond == 0) return true;
-  const std::string reason =
-      (beyond == 1 ? "One comment lies on a page" : std::to_string(beyond) + " comments lie on pages") +
-      std::string(" that this document does not have.");
+// `beyond`: how many comments have no page here.
+bool acceptsPlaces(HVDoc document, int beyond, bool hasOtherPages = false) {
+  if (beyond == 0 && !hasOtherPages) return true;
+  const std::string reason = hasOtherPages ? "This document has got or lost pages since it was sent for review."
+                             : beyond == 1
+                                 ? "One comment lies on a page that this document does not have."
+                                 : std::to_string(beyond) + " comments lie on pages that this document does not have.";
   if (!canAsk()) {
     std::fprintf(stderr, "marqel-viewer: %s\n", reason.c_str());
     return true;
   }
-  return ask(document, reason, "They may belong to another document, or to another version of it.",
-             {{kCancel, "&Cancel"}, {kGoOn, "&Import the Others"}}) == kGoOn;
+  const char* const detail = hasOtherPages ? "The comments may land on the wrong ones, or on none."
+                                           : "They may belong to another document, or to another version of it.";
+  return ask(document, reason, detail,
+             {{kCancel, "&Cancel"}, {kGoOn, hasOtherPages ? "&Import" : "&Import the Others"}}) == kGoOn;
 }
 
 // When the person stops the import, the document is as it was.
@@ -174,9 +169,14 @@ void importWhole(HVDoc document, const std::function<void(LongWork&)>& import) {
   change.keep();
 }
 
-void importFrom(const CommentFile& file, const std::string& path, HVDoc document, bool keepsWords = false) {
-  if (!acceptsPartOf(file, document)) raise(kErrorNeedsNoMessage);
+void importFrom(const CommentFile& file, const std::string& path, HVDoc document, const FDFHookRecord& review = {}) {
   const PDDoc model = shownOf(document).document();
+  const int32_t pages = PDModel::countPages(model);
+  const int beyond = [&] {
+    const LongWork work(document, "Reading the comments");
+    return file.countCommentsBeyond(pages);
+  }();
+  if (!acceptsPlaces(document, beyond, review.pageCount > 0 && review.pageCount != pages)) raise(kErrorNeedsNoMessage);
   HavrViewUserInterface::endTyping(model);  // what comes may be of the same comment
   ImportConflicts conflicts(model);
   FDFHookRecord record{.document = model, .fdf = file.objects()};
@@ -184,7 +184,7 @@ void importFrom(const CommentFile& file, const std::string& path, HVDoc document
     if (gImportHook) gImportHook(&record);
   });
   if (!permits(model, kPermImport)) raise(kErrorNeedsNoMessage);  // the hook has said so
-  if (keepsWords) conflicts.known += std::exchange(conflicts.leftOut, 0) + std::exchange(conflicts.replaced, 0);
+  if (review.keepsWords) conflicts.known += std::exchange(conflicts.leftOut, 0) + std::exchange(conflicts.replaced, 0);
   const bool isMeantForMore = !record.handled && (!file.scripts().isNull() || file.bringsDocument());
   if (!isMeantForMore) tellOfImport(document, path, record.handled, conflicts);
 }
@@ -202,6 +202,8 @@ void importFromDocument(const std::string& path, HVDoc document) {
           "It is this very document. If another program has saved comments into the file, first save this document "
           "under another name.");
   if (!permits(source, kPermExport)) raise(kErrorBadState, "It does not allow its comments to be taken.");
+  if (!acceptsPlaces(document, countComments(documentOf(source), PDModel::countPages(target))))
+    raise(kErrorNeedsNoMessage);
   for (const PDDoc typedIn : {source, target}) HavrViewUserInterface::endTyping(typedIn);
   const ImportConflicts conflicts(target);
   int32_t count = 0;
@@ -299,8 +301,8 @@ HVDoc openCommentFile(const std::string& path) {
   const HVDoc document = reviewed ? reviewed : documentFor(file, path);
   const PDDoc model = shownOf(document).document();
   // The comments of a document on a server are kept there: whoever invites to its review could change them anyway.
-  const bool hasOthers = !HavrView::isInBrowser(document) && hasComments(documentOf(model));
-  importFrom(file, path, document, review.keepsWords);
+  const bool hasOthers = !HavrView::isInBrowser(document) && countComments(documentOf(model)) > 0;
+  importFrom(file, path, document, review);
   runScriptsOfCommentFile(model, path, file.scripts(), hasOthers);
   return document;
 }

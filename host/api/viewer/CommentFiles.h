@@ -18,7 +18,8 @@ struct FDFHookRecord {
   bool handled = false;  // out: at least one comment came in
   // Out, when the file is opened: an answer has the words of the version that gives way, so that none are lost.
   bool keepsWords = false;
-  uint32_t flags = 0;  // FDFExportFlags
+  int32_t pageCount = 0;  // likewise: what the document had when the file was made; 0 when nobody knows
+  uint32_t flags = 0;     // FDFExportFlags
 };
 using FDFHook = void(FDFHookRecord* record);  // may raise
 

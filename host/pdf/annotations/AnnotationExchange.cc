@@ -290,8 +290,8 @@ class Import {
       const PageReference page(document_, comment.page);
       const PDAnnot annotation = annotationOf(document_.store().handleOf(copy));
       if (!handlerOf(annotation).willImport(document_.handle(), page, annotation)) {
-        if (conflicts_ && comment.old && isOlder(comment.source, annotationDictionary(comment.old)))
-          ++conflicts_->leftOut;
+        if (conflicts_ && comment.old)
+          ++(isOlder(comment.source, annotationDictionary(comment.old)) ? conflicts_->leftOut : conflicts_->known);
         continue;
       }
       copy.replaceKey("/P", pageOf(page).object);
@@ -420,7 +420,10 @@ int32_t importInto(PDDoc handle, ObjectStore& source, const HSProgressMonitor* m
     choose(work);
     count = work.run(monitor, monitorData);
   });
+  ImportConflicts* const conflicts = ImportConflicts::of(handle);
+  const int32_t before = conflicts ? countComments(document) : 0;
   notify(Notifications::commentsWereImported, handle);
+  if (conflicts) conflicts->kept += countComments(document) - before;
   if (error) raiseAgain(error);
   return count;
 }
@@ -456,6 +459,16 @@ int32_t importFromDocument(PDDoc document, PDDoc from, const HSAtom* subtypes, c
 
 bool isComment(PDAnnot annotation) {
   return !kNoComments.contains(annotationDictionary(annotation).getKey("/Subtype").getName());
+}
+
+int32_t countComments(Document& document, int32_t firstPage) {
+  int32_t count = 0;
+  PageList& pages = document.part<PageList>();
+  for (int32_t page = firstPage; page < pages.count(); ++page) {
+    const AnnotationList& list = document.part<Annotations>().ofPage(pages.at(page)).list;
+    for (int32_t index = 0; index < list.count(); ++index) count += isComment(list.at(index));
+  }
+  return count;
 }
 
 void removeWithPopup(PDPage page, PDAnnot comment) {

@@ -9,8 +9,10 @@
 
 namespace viewer {
 
+class Document;
+
 // While one lives, it counts how often an import into its document meets another version of the same comment. The later
-// one stays.
+// one stays. In a review, a new comment may keep the words of the other.
 class ImportConflicts {
  public:
   explicit ImportConflicts(PDDoc document) : document_(document), outer_(std::exchange(latest, this)) {}
@@ -20,7 +22,8 @@ class ImportConflicts {
 
   int32_t replaced = 0;  // in the document, by a version with other words
   int32_t leftOut = 0;   // of what came
-  int32_t known = 0;     // came as they are in the document
+  int32_t known = 0;     // came as they are in the document, or with words that a review has
+  int32_t kept = 0;      // words of others, in new comments
 
   // Null when nobody counts.
   static ImportConflicts* of(PDDoc document) {
@@ -37,6 +40,7 @@ class ImportConflicts {
 
 // Answers false for parts of the page itself, such as links and fields, and for pop-ups.
 bool isComment(PDAnnot annotation);
+int32_t countComments(Document& document, int32_t firstPage = 0);
 
 // Removes the comment first, its pop-up afterwards. Does nothing when the page does not list it.
 void removeWithPopup(PDPage page, PDAnnot comment);

@@ -132,7 +132,10 @@ void CReturnedCopies::merge(HVDoc copy, bool closes) {
   if (!tracked || tracked == copy || HavrView::documentIsDead(copy)) return;
 
   const bool isAborted = aborted_.erase(copy) > 0;
-  if (!isAborted && !importComments(HavrView::modelDocumentOf(tracked), HavrView::modelDocumentOf(copy)))
+  const PDDoc target = HavrView::modelDocumentOf(tracked), source = HavrView::modelDocumentOf(copy);
+  if (!isAborted && PDModel::countPages(target) != PDModel::countPages(source))
+    return CAlert::Message(copy, IDS_MERGE_OTHER_PAGES, nullptr, kAlertCaution, true);
+  if (!isAborted && !importComments(target, source))
     return CAlert::Message(copy, IDS_MERGE_FAILED, nullptr, kAlertCaution, true);
   if (closes) HavrView::closeDocument(copy, true);
 }

@@ -244,6 +244,9 @@ void CWorkflowInfo::setSentComments(const MailedComments& comments) {
   changeText("sentComments", comments.dates);
 }
 
+int32_t CWorkflowInfo::getSentPageCount() const { return HSExtra::integerEntry(record_, "sentPages", 0); }
+void CWorkflowInfo::setSentPageCount(int32_t count) { changeInteger("sentPages", count); }
+
 CWorkflowInfo::MailedComments CWorkflowInfo::getReturnedComments() const {
   if (returned_) return *returned_;
   return {stringOf(record_, "returnedComments").utf8(), stringOf(record_, "returnedWords").utf8()};

@@ -112,6 +112,8 @@ class CWorkflowInfo {
   };
   MailedComments getSentComments() const;
   void setSentComments(const MailedComments& comments);
+  int32_t getSentPageCount() const;  // 0 when it is not known
+  void setSentPageCount(int32_t count);
   // The record has what came into the bound document from its next save on.
   MailedComments getReturnedComments() const;
   void setReturnedComments(MailedComments comments) { returned_ = std::move(comments); }

@@ -125,8 +125,12 @@ class CWorkflowMgr : private CPDAnnotFactoryObserver {
   int32_t batchDepth_ = 0, goingOffline_ = 0;
   bool wasSaved_ = true;          // the last time that it was tried
   std::map<HVDoc, bool> queued_;  // with their refresh flags; the null view stands for changes without one
-  std::map<PDDoc, int32_t> undoDepths_;
-  std::map<PDDoc, AnswerImport> answers_;  // that come in now
+  struct UndoableBlock {
+    int32_t depth = 0;
+    bool hasChanges = false;
+  };
+  std::map<PDDoc, UndoableBlock> undoableBlocks_;  // that are open
+  std::map<PDDoc, AnswerImport> answers_;          // that come in now
 };
 
 void StopFetchingReview(const std::string& docID);  // the Synchronizer lets that shared review go

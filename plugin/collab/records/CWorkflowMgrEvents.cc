@@ -155,12 +155,12 @@ void CWorkflowMgr::willClose(PDDoc document, bool fromView) {
 }
 
 void CWorkflowMgr::beginUndoableBlock(PDDoc document) {
-  if (document) undoDepths_[document]++;
+  if (document) undoableBlocks_[document].depth++;
 }
 
 void CWorkflowMgr::endUndoableBlock(PDDoc document, const CHSText&, const CHSText&, bool) {
-  if (const auto open = undoDepths_.find(document); open != undoDepths_.end() && --open->second == 0)
-    undoDepths_.erase(open);
+  if (const auto open = undoableBlocks_.find(document); open != undoableBlocks_.end() && --open->second.depth == 0)
+    undoableBlocks_.erase(open);
 }
 
 void CWorkflowMgr::willImportAnnots(PDDoc document) {
@@ -175,6 +175,8 @@ std::optional<bool> CWorkflowMgr::takesIn(const CPDAnnotID& comment, PDAnnot inc
 }
 
 void CWorkflowMgr::didPerformUndoable(UndoType type, CPDAnnot* annot, const CAgg*, const CAgg*) {
+  if (const auto open = undoableBlocks_.find(annot->getDoc()); open != undoableBlocks_.end())
+    open->second.hasChanges = true;
   const auto answer = answers_.find(annot->getDoc());
   if (type == kCreated && answer != answers_.end()) answer->second.note(*annot);
 }
@@ -187,8 +189,9 @@ void CWorkflowMgr::didImportAnnots(PDDoc document) {
   if (answer) answer.mapped().end(*info);
   info->updateInfo();
   info->setRespondedDate(miTimeGetTime());
-  if (const HVDoc view = CPDDoc(document).getHVDoc();
-      view && !HavrView::isUndoing(view) && undoDepths_.contains(document))
+  const auto open = undoableBlocks_.find(document);
+  const bool canBeUndone = open != undoableBlocks_.end() && open->second.hasChanges;
+  if (const HVDoc view = CPDDoc(document).getHVDoc(); view && !HavrView::isUndoing(view) && canBeUndone)
     HavrView::addUndoStep(view, &kWorkflowUndo,
                           new CWorkflowUndo{info->getDocID(), before, CWorkflowUndo::receivedBy(*info)});
 }

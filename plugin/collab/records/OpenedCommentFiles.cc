@@ -50,7 +50,8 @@ void openedHook(FDFHookRecord* record) {
     record->document = openEmbeddedCopy(specification, contents);
     return;
   }
-  const bool keepsWords = review->getsAnswers();  // the record may go while the document opens
+  record->pageCount = review->getSentPageCount();  // the record may go while the document opens
+  const bool keepsWords = review->getsAnswers();
   record->document = HavrView::modelDocumentOf(review->openForCollab(true));
   record->handled = bool(record->document);
   record->keepsWords = keepsWords;

@@ -86,6 +86,7 @@ void NoteSentComments(CWorkflowInfo& review, PDDoc document) {
     if (const CAnnotRef reference = CAnnotRef::of(params); !reference.name.isEmpty())
       sent.note(reference, params[modDate_K].toHSTimeRec(), DigestOfWords(params[contents_K].toEStr()));
   }
+  review.setSentPageCount(PDModel::countPages(document));
   review.setSentComments(sent.record());
 }
 

@@ -200,6 +200,7 @@ class CAsyncAnnotStore : public CAnnotStore,
   };
   bool isForeign(const CAnnotRef& reference, const Comment* published, const Local& local) const;
   bool isNewest(const CAnnotRef& reference, const Comment* published, const Local& local) const;
+  bool isAsAdopted(const CAnnotRef& reference, const Comment* published, const Local& local) const;
   std::vector<KeptWords> wordsThatWillGive(Activity kind);
   static KeptWords wordsOf(const Local& local, const CEStr& subject);
   void keep(KeptWords words, uint32_t trace);

@@ -9,6 +9,16 @@
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/NameOfContents.h"
 
+namespace {
+
+// Without what an undo of other comments may leave different, and what nobody else gets.
+CAgg versionOf(CAgg comment) {
+  for (const CLazyAtom* property : {&inReplyTo_K, &seqNum_K, &popupOpen_K}) comment.remove(*property);
+  return comment;
+}
+
+}  // namespace
+
 DocumentComments::DocumentComments(PDDoc document) : document_(document) {
   gCPDAnnotFactory->addObserver(this);
   gCPDAnnotFactory->addOmniObserver(this);
@@ -53,10 +63,21 @@ CommentWords DocumentComments::deletedWords() const {
   return words;
 }
 
+// What a file has brought since, was published by nobody.
+void DocumentComments::notePublished(CPDAnnot* annot, const CAgg* params) {
+  const auto place = places_.find(annot);
+  if (place == places_.end() || place->second->second.isDraft || edited_.contains(annot)) return;
+  const auto& [reference, local] = *place->second;
+  if (published_.contains(reference)) return;
+  CAgg& version = published_[reference] = versionOf(params ? *params : annot->getParams());
+  version[modDate_K] = local.modDate;  // a note gets the new one first
+}
+
 void DocumentComments::noteDeletion(const CAnnotRef& reference, const Local& local) {
   deletions_[reference] = DateAfter(local.modDate);
   deletedBases_[reference] = local.isDraft && local.base ? *local.base : local.modDate;
-  deletedWords_[reference] = local.getWords();
+  WordsHistory& words = deletedWords_[reference] = local.getWords();
+  if (local.getWriter() == Writer::kStranger) words.hideFormer();
 }
 
 void DocumentComments::didPublish() {
@@ -64,13 +85,15 @@ void DocumentComments::didPublish() {
   for (auto& [reference, local] : all_) local.isDraft = false;
   deletions_.clear();
   drafts_.clear();
-  deletedAsPublished_.clear();
+  published_.clear();
+  fresh_.clear();
   version_++;
 }
 
 void DocumentComments::didSave() {
   refresh();
   for (auto& [reference, local] : all_) local.saved = local.modDate, local.isSaved = true;
+  fresh_.clear();
 }
 
 // --- Names -----------------------------------------------------------------------------------------
@@ -154,11 +177,10 @@ void DocumentComments::read(CPDAnnot* annot) {
   }
   // It has come back, by an undo for one, perhaps after the deletion was published.
   if (const auto deleted = deletedBases_.extract(reference)) local.base = deleted.mapped();
-  bool hasDeletedWords = true;
-  if (const auto deleted = deletedWords_.extract(reference)) {
+  const bool isRestored = restored_.erase(annot) > 0;
+  if (const auto deleted = deletedWords_.extract(reference); deleted && !isRestored) {
     const CKeepPDDocFlags keepFlags(document_);  // it may have come back with an older copy of the file
     WordsHistory words = deleted.mapped();
-    hasDeletedWords = words.present() == local.getWords().present();
     if (local.getWriter() == Writer::kReviewer) {  // or in a newer version, from a file that was imported
       words = local.getWords();
       words.takeIn(deleted.mapped());
@@ -166,8 +188,10 @@ void DocumentComments::read(CPDAnnot* annot) {
     RememberWords(*annot, words);
     local.words.reset();
   }
-  const bool wasDeleted = deletions_.erase(reference) > 0;
-  if (wasDeleted && deletedAsPublished_.erase(reference) > 0 && hasDeletedWords) local.isDraft = false;
+  deletions_.erase(reference);
+  if (isReceived) published_.erase(reference);
+  if (const auto published = published_.find(reference); local.isDraft && published != published_.end())
+    local.isDraft = published->second != versionOf(annot->getParams());
   if (reference.page >= 0) places_[annot] = all_.emplace(reference, std::move(local));
   version_++;
 }
@@ -182,6 +206,11 @@ bool DocumentComments::isSavedDraft(const CAnnotRef& reference, const Local& loc
 
 // --- What happens to comments ----------------------------------------------------------------------
 
+bool DocumentComments::isUndoing() const {
+  const HVDoc view = HavrView::documentShowing(document_);
+  return view && HavrView::isUndoing(view);
+}
+
 void DocumentComments::didInternAnnot(CPDAnnot* annot) {
   if (annot->getDoc() == document_) stale_.insert(annot);
 }
@@ -189,13 +218,19 @@ void DocumentComments::didInternAnnot(CPDAnnot* annot) {
 void DocumentComments::didAddAnnot(CPDAnnot* annot) {
   if (annot->getDoc() != document_) return;
   stale_.insert(annot);
-  if (!isReceiving_) edited_.insert(annot);
+  (isReceiving_ ? received_ : edited_).insert(annot);
+  if (isUndoing()) restored_.insert(annot);
   if (const WordsOfComment words = WordsOf(*annot); words.writer == Writer::kUnknown)
     RememberWords(*annot, words.history);
 }
 
-void DocumentComments::didPerformUndoable(UndoType type, CPDAnnot* annot, const CAgg*, const CAgg*) {
-  if (type != kChanged || annot->getDoc() != document_) return;
+void DocumentComments::didPerformUndoable(UndoType type, CPDAnnot* annot, const CAgg*, const CAgg* previous) {
+  if (annot->getDoc() != document_) return;
+  if (type == kCreated)  // unless an import has put it in the place of another version
+    if (CAnnotRef reference = CAnnotRef::of(annot->getParams({name_K, page_K})); !deletions_.contains(reference))
+      fresh_.insert(std::move(reference));
+  if (type != kChanged) return;
+  notePublished(annot, previous);
   edited_.insert(annot);
   stale_.insert(annot);
 }
@@ -231,8 +266,7 @@ void DocumentComments::paramsDidChange(CPDAnnot* annot, const CAgg& change) {
       RememberWords(*annot, words);
     }
   }
-  const HVDoc view = HavrView::documentShowing(document_);
-  if ((!isReceiving_ && change.has(modDate_K)) || (view && HavrView::isUndoing(view))) edited_.insert(annot);
+  if ((!isReceiving_ && change.has(modDate_K)) || isUndoing()) edited_.insert(annot);
   if (isReceiving_ && change.has(modDate_K)) received_.insert(annot);
 }
 
@@ -242,14 +276,15 @@ void DocumentComments::willDie(CPDAnnot* annot) {
   const auto place = places_.find(annot);
   if (place == places_.end()) return;
   const auto& [reference, local] = *place->second;
-  noteDeletion(reference, local);
-  if (!local.isDraft && !edited_.contains(annot)) deletedAsPublished_.insert(reference);
+  notePublished(annot);
+  if (!isUndoing() || !fresh_.contains(reference)) noteDeletion(reference, local);
 }
 
 void DocumentComments::didDie(CPDAnnot* annot) {
   stale_.erase(annot);
   edited_.erase(annot);
   received_.erase(annot);
+  restored_.erase(annot);
   strangers_.erase(annot);
   if (const auto place = places_.extract(annot)) {
     all_.erase(place.mapped());

@@ -77,10 +77,12 @@ class DocumentComments : private CPDAnnotFactoryObserver, private CPDAnnotObserv
   void willDie(CPDAnnot* annot) override;
   void didDie(CPDAnnot* annot) override;
 
+  bool isUndoing() const;  // or redoing
   void refresh();
   void read(CPDAnnot* annot);
   bool isSavedDraft(const CAnnotRef& reference, const Local& local) const;
   void noteDeletion(const CAnnotRef& reference, const Local& local);
+  void notePublished(CPDAnnot* annot, const CAgg* params = nullptr);
 
   const PDDoc document_;
   int32_t pageCount_ = -1;  // when all were last read
@@ -88,13 +90,17 @@ class DocumentComments : private CPDAnnotFactoryObserver, private CPDAnnotObserv
   std::unordered_map<CPDAnnot*, All::iterator> places_;
   std::unordered_set<CPDAnnot*> stale_, edited_;
   std::unordered_set<CPDAnnot*> received_;                 // in a version from elsewhere: no draft is left of them
+  std::unordered_set<CPDAnnot*> restored_;                 // by Undo or Redo, with the history that they had
   std::unordered_map<CPDAnnot*, WordsHistory> strangers_;  // words in comments that are being changed
   CommentDates deletions_;
   CommentWords deletedWords_;  // also of published deletions, which an undo may take back
   CommentDates deletedBases_;  // likewise: Local::base
   CommentDates drafts_;
   CommentWords draftWords_;
-  std::set<CAnnotRef, CAnnotRefLess> deletedAsPublished_;  // an undo makes nothing new of them
+  // Changed and deleted ones, as they were published: an undo makes nothing new of them.
+  std::map<CAnnotRef, CAgg, CAnnotRefLess> published_;
+  // Made or imported here, and neither saved nor published yet: an undo deletes nothing that others have.
+  std::set<CAnnotRef, CAnnotRefLess> fresh_;
   uint64_t version_ = 0;
   bool isReceiving_ = false;
 };

@@ -88,6 +88,14 @@ std::optional<HSTimeRec> ReviewComments::whenListed(const CAnnotRef& reference, 
   return latest;
 }
 
+std::optional<int64_t> ReviewComments::whenAdopted(const CAnnotRef& reference, const CEStr& reviewer) const {
+  for (const auto& [key, feed] : feeds_)
+    if (const auto found = feed.adoptions.find(reference);
+        found != feed.adoptions.end() && IsSameReviewer(feed.reviewer, reviewer))
+      return SecondsOfDate(found->second);
+  return std::nullopt;
+}
+
 std::optional<int64_t> ReviewComments::whenDeleted(const CAnnotRef& reference, const CEStr& author) const {
   if (const std::optional<HSTimeRec> listed = whenListed(reference, author)) return SecondsOfDate(*listed);
   std::optional<int64_t> latest;

@@ -68,6 +68,9 @@ class ReviewComments {
   // The same for a comment that still is in somebody's feed, where only an express deletion counts.
   std::optional<HSTimeRec> whenListed(const CAnnotRef& reference, const CEStr& author) const;
 
+  // When that reviewer has made somebody else's comment their own.
+  std::optional<int64_t> whenAdopted(const CAnnotRef& reference, const CEStr& reviewer) const;
+
   // True when the author has deleted the comment without having seen these words.
   bool isUnseenByDeletion(const CAnnotRef& reference, const CEStr& author, const WordsHistory& words) const;
 

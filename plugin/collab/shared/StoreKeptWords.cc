@@ -47,6 +47,15 @@ bool CAsyncAnnotStore::isNewest(const CAnnotRef& reference, const Comment* publi
   return kinship != Kinship::kTheirsAreLater;
 }
 
+// Whoever adopts a comment and changes nothing only adds on whose behalf.
+bool CAsyncAnnotStore::isAsAdopted(const CAnnotRef& reference, const Comment* published, const Local& local) const {
+  const CAgg comment = local.annot->getParams({contents_K, subject_K});
+  const std::string itsAuthors =
+      published ? CPDAnnotImpl::textOfRuns(std::as_const(published->record)[richContents_K]).utf8() : "";
+  return comments_.whenAdopted(reference, local.author) == local.modified && !IsSubjectOfStranger(comment) &&
+         comment[contents_K].toEStr().utf8().ends_with(itsAuthors);
+}
+
 // A file that was mailed may have newer words than the feed of their author, whom only that feed speaks for: when its
 // words take their place, the newer ones stay as an answer. So does what an administrator has published, when the
 // author did not know it yet and has published something else. What another program has written stays with whoever
@@ -67,6 +76,7 @@ std::vector<CAsyncAnnotStore::KeptWords> CAsyncAnnotStore::wordsThatWillGive(Act
         isOfOthers ? local->getWriter() == Writer::kReviewer : isReplacedAdministrators(reference, published, *local);
     if (!isOfOthers && !isNewest(reference, published, *local)) return;
     if (isStateNote(*local->annot)) return;
+    if (isAsAdopted(reference, published, *local)) return;
     const CEStr author = comment ? comment->author : local->author;
     all.push_back(
         wordsOf(*local, isOwnText ? kSubjectOfLostText : subjectOf(kSubjectOfReturnedText, local->author, author)));

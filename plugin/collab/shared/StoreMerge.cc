@@ -57,11 +57,12 @@ class CAsyncAnnotStore::CAsyncAnnotEnum : public CAnnotEnum {
 std::unique_ptr<CAnnotEnum> CAsyncAnnotStore::enumerate(bool) { return std::make_unique<CAsyncAnnotEnum>(*this); }
 
 // A plain name is that of the reviewer who has claimed the comment; else one of this person's former names is theirs.
-// `comment` may be null.
+// Who has adopted it has not written it. `comment` may be null.
 bool CAsyncAnnotStore::isOwn(const CEStr& author, const Comment* comment) const {
   if (IsSameReviewer(author, userName_)) return true;
   const bool isClaimed = comment && comment->isClaimed && !IsReviewer(author);
-  return isClaimed ? IsSameReviewer(comment->author, userName_) : isFormerName(author);
+  if (isClaimed && IsSameReviewer(comment->author, userName_)) return true;
+  return (!isClaimed || comment->adopted) && isFormerName(author);
 }
 
 // An administrator's change to an own comment is news of somebody else. So is a deletion that the own feed lacks.

@@ -9,9 +9,12 @@ namespace {
 
 class CImportWatcherTest : public BrowserReviewDriver {
  protected:
-  void import(const std::string& notes) const {
+  void write(const std::string& notes) const {
     viewer::writeWholeFile(inHome("notes.fdf"), "%FDF-1.2\n1 0 obj << /FDF << /Annots [" + notes +
                                                     "] >> >> endobj\ntrailer << /Root 1 0 R >>\n%%EOF\n");
+  }
+  void import(const std::string& notes) const {
+    write(notes);
     EXPECT_GE(CollabImportFDFNotes(model, CHSPathName::fromPlatformPath(inHome("notes.fdf"))), 0);
   }
   static std::string note(const std::string& name, const std::string& text, const char* date, const char* more = "") {
@@ -72,6 +75,20 @@ TEST_F(CImportWatcherTest, aLaterVersionIsTakenOverOrAnswers) {
     import(note("a", "second", "2099") + note("b", "newer", "2099") + note("b", "older", "2001"));
     EXPECT_EQ(texts(), "Bob:1 " + mine() + "newer " + mine() + "second") << isOffline;
     viewer::closeShown(document);
+  }
+}
+
+TEST_F(CImportWatcherTest, thePersonLearnsThatWordsHaveBecomeAnAnswer) {
+  openOnline();
+  gCPDAnnotFactory->newAnnot(model, noteRecord("b", "Bob"), kNoTrace);
+  write(note("b", "newer", "2099"));
+  for (const char* message : {"The comments of \"notes.fdf\" were imported. One new comment keeps words that gave way "
+                              "to others.",
+                              "The document has the comments of \"notes.fdf\" already."}) {
+    viewer::answerNextFileDialog({inHome("notes.fdf")});
+    choose({"Comments", "Import Comments..."});
+    takePicture("answered");
+    EXPECT_TRUE(shows(message));
   }
 }
 

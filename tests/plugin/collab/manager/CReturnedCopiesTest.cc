@@ -1,6 +1,7 @@
 // Reviews by e-mail and approvals, as their people see them: copies that come back, and the collision warning.
 #include <filesystem>
 
+#include "host/api/viewer/CommentFiles.h"
 #include "host/api/viewer/Panels.h"
 #include "host/core/IdleCalls.h"
 #include "plugin/collab/CHVCollabMgr.h"
@@ -115,6 +116,30 @@ TEST_F(CReturnedCopiesTest, aCopyThatCannotBeMergedStaysOpen) {
   gCHVCollabMgr->abortImport(shownAt(copy));
   gCHVCollabMgr->importNotesIntoReviewOnIdle(shownAt(copy), true);
   ASSERT_TRUE(waitFor([&] { return !shownAt(copy); }));
+  EXPECT_EQ(notesOf(HavrView::modelDocumentOf(master)), "");
+}
+
+TEST_F(CReturnedCopiesTest, noCommentLandsOnAWrongPageOrOnNone) {
+  sendAndReturn(CWorkflowInfo::kEmailReview, [](PDDoc copy) {  // of which the initiator has deleted a page since
+    PDModel::releasePage(CPDDoc(copy).createPage(0, {.left = 0, .top = 792 << 16, .right = 612 << 16, .bottom = 0}));
+    addNote(copy, "b", "Bob");
+  });
+  openCopy();
+  click("Yes");
+  takePicture("merge-other-pages");
+  click("OK");
+  EXPECT_NE(viewer::takeAlertLog().back().find("Migrate Comments"), std::string::npos);
+  const HVDoc returned = shownAt(copy), master = shownAt(tracked);
+  ASSERT_TRUE(returned && master);
+
+  review->setSentPageCount(2);
+  const std::string file = folder + "/answer.fdf";
+  viewer::answerNextFileDialog({file});
+  run([&] { HavrView::exportComments(returned); });
+  run([&] { guarded([&] { viewer::openShown(file); }); });
+  takePicture("import-other-pages");
+  EXPECT_TRUE(shows("This document has got or lost pages since it was sent for review."));
+  click("Cancel");
   EXPECT_EQ(notesOf(HavrView::modelDocumentOf(master)), "");
 }
 

@@ -303,6 +303,14 @@ TEST_F(CWorkflowMgrTest, commentsFindTheirReviewAndUndoTakesTheDateBack) {
   UndoHistory::of(view).redo();
   EXPECT_TRUE(review->getRespondedDate());
 
+  const std::string later = folder.write(
+      "later.fdf",
+      fdfWith("/F (elsewhere.pdf) /ID [(P) (9)] /Annots [<< /Page 0 /Subtype /Square /F 4 /Rect [50 50 70 70] "
+              "/T (Ann) /NM (n2) /M (D:20260102) >>]"));
+  for (int time = 0; time < 2; time++) openShown(later);
+  UndoHistory::of(view).undo();
+  EXPECT_EQ(review->getCommentState(), CAgg(CAgg::Map{{"Zoë", 1}})) << "the second time has changed nothing";
+
   const CHSPathName onServer =
       CHSPathName::fromPlatformPath(folder.write("web.fdf", fdfWith("/F (http://host/a.pdf) /ID [(P) (9)]")));
   EXPECT_EQ(records().findInfoForFDF(FDFOpen(onServer)), nullptr);

@@ -23,6 +23,7 @@
 #include "tests/plugin/collab/shared/CarriedObjects.h"
 #include "tests/support/CannedServer.h"
 #include "tests/support/DAVServer.h"
+#include "tests/support/Review.h"
 #include "tests/support/WithPlugin.h"
 
 namespace {
@@ -46,8 +47,11 @@ class SharedStoreTest : public WithPlugin {
   void import(const Reviewer& person, const std::string& notes) const {
     const std::string mailed = place.path() / "mailed.pdf";
     viewer::writeWholeFile(mailed, Reviewer::emptyPages(2, notes));
+    importFile(person, mailed);
+  }
+  static void importFile(const Reviewer& person, const std::string& file) {
     CPDDoc copy;
-    copy.open(CHSPathName::fromPlatformPath(mailed), false);
+    copy.open(CHSPathName::fromPlatformPath(file), false);
     PDModel::importAnnotationsFromDocument(person.document(), copy, nullptr, nullptr, nullptr, nullptr, nullptr);
     copy.close();
   }
@@ -389,6 +393,35 @@ TEST_F(SharedStoreTest, undoLeavesAVersionFromAnotherComputerAlone) {
   ann.comment("a")->setParam(contents_K, "here", kUserEdit);
   history.undo();
   EXPECT_EQ(ann.comments(), Strings{"a: much longer"}) << "what is done from now on can be undone";
+}
+
+TEST_F(SharedStoreTest, whatUndoBringsBackAsItWasPublishedIsNotPublishedAgain) {
+  fs::copy_file(MARQEL_SAMPLES "/welcome.pdf", ann.file(), fs::copy_options::overwrite_existing);
+  ann.sitDown();
+  ann.run(viewer::readWholeFile(MARQEL_SOURCE "/samples/review.js") + kMoreKinds);
+  const CAgg earlier(miTimeGetTime(std::time(nullptr) - 600));
+  std::vector<CAgg> all;
+  for (CPDAnnot* comment : gCPDAnnotFactory->getAnnotVector(ann.document())) {
+    comment->setParam(modDate_K, earlier, kNoTrace);
+    all.push_back(comment->getParams({name_K, page_K, type_K}));
+  }
+  ASSERT_GT(all.size(), 20u);
+  ASSERT_TRUE(ann.publish());
+  const std::function<void(CPDAnnot&)> changes[] = {
+      [&](CPDAnnot& comment) {  // as a note does
+        viewer::writeContents(ann.shown(), comment.getAnnot(), {{.text = u"typed", .style = {}}});
+      },
+      [](CPDAnnot& comment) { comment.destroy(true); },
+      [](CPDAnnot& comment) { comment.setParam(contents_K, "changed", kUserEdit); },
+      [](CPDAnnot& comment) { comment.setParam(opacity_K, 0.5, kUserEdit); },
+  };
+  for (const CAgg& each : all)
+    for (const auto& change : changes) {
+      change(*ann.comment(each[name_K].toEStr(), each[page_K].toHSInt32()));
+      EXPECT_TRUE(ann.store().hasSomethingToPublish());
+      viewer::UndoHistory::of(ann.shown()).undo();
+      ASSERT_FALSE(ann.store().hasSomethingToPublish()) << Core::atomText(each[type_K].toHSAtom());
+    }
 }
 
 TEST_F(SharedStoreTest, twoFilesOfOneReviewEachKeepWhatIsNotPublishedAlsoWhenMoved) {
@@ -1163,11 +1196,35 @@ TEST_F(SharedStoreTest, anImportBringsOnesOwnNewerWords) {
   EXPECT_EQ(withoutDates(ann.comments()), all);
   viewer::UndoHistory::of(ann.shown()).undo();
   EXPECT_EQ(ann.comments(), (Strings{"Eve's: published", "by Dan: published", "newer: published", "older: published"}));
+  EXPECT_FALSE(ann.store().hasSomethingToPublish());
   viewer::UndoHistory::of(ann.shown()).redo();
   ASSERT_TRUE(ann.publish());
   bo.sitDown();
   bo.receive();
   EXPECT_EQ(withoutDates(bo.comments()), all);
+}
+
+TEST_F(SharedStoreTest, whoTakesAnImportBackTakesNothingFromTheFileThatItCameFrom) {
+  ann.sitDown();
+  ann.addNote("a", "published");
+  ASSERT_TRUE(ann.publish());
+  ann.leave();
+  const std::string here = ann.file(), there = (place.path() / "There.pdf").string();
+  fs::copy_file(here, there);
+  takeUp(there);
+  change(ann, "there", 10);
+  ann.addNote("new", "new there");
+  takeUp(here);
+  importFile(ann, there);
+  EXPECT_EQ(ann.comments(), (Strings{"a: there", "new: new there"}));
+  viewer::UndoHistory::of(ann.shown()).undo();
+  change(ann, "here", 20);
+  ASSERT_TRUE(ann.publish());
+  takeUp(there);
+  ASSERT_TRUE(ann.publish());
+  bo.sitDown();
+  bo.receive();
+  EXPECT_EQ(withoutDates(bo.comments()), (Strings{"a's: there", "a: here", "new: new there"}));
 }
 
 TEST_F(SharedStoreTest, whatAnotherProgramWritesIntoACommentIsAnAnswerOfWhoOpensTheFile) {
@@ -1299,6 +1356,37 @@ class MailedNoteTest : public SharedStoreTest {
 TEST_F(MailedNoteTest, itsAuthorsWordsComeBeforeThoseThatTheInitiatorHasPublished) { publishIn({"ida", "Cy"}); }
 TEST_F(MailedNoteTest, itsAuthorsWordsComeBeforeThoseThatAnotherHasAdopted) { publishIn({"Cy", "ida"}); }
 
+// Bo has written it before he joined, and mailed the file. Ann has published it on his behalf.
+TEST_F(SharedStoreTest, whoJoinsLaterGetsTheirOwnCommentsBack) {
+  Reviewer ida("ida", source);
+  ida.sitDown();
+  ASSERT_TRUE(ida.wait([&] { return !feedOf("ida").empty(); }));
+  bo.open();
+  for (const char* name : {"untouched", "changed"}) bo.addNote(name, "by Bo")->setParam(author_K, "Bo", kNoTrace);
+  bo.leave();
+  fs::copy_file(bo.file(), ann.file(), fs::copy_options::overwrite_existing);
+  ann.sitDown();
+  ASSERT_EQ(ann.store().commentsToAdopt().size(), 2u);
+  for (const char* name : {"untouched", "changed"})
+    ann.comment(name)->setParams(CAgg::HSAtomMap{{author_K, ann.author()}, {contents_K, "On behalf of Bo by Bo"}},
+                                 kUserEdit);
+  ASSERT_TRUE(ann.publish());
+  change(ann, "Ann's", 10, "changed");
+  ASSERT_TRUE(ann.publish());
+  ida.sitDown();
+  ida.receive();
+  bo.sitDown();
+  ASSERT_TRUE(bo.publish());
+  for (Reviewer* person : {&ann, &ida, &bo}) {
+    person->sitDown();
+    person->receive();
+    EXPECT_EQ(withoutDates(person->comments()), (Strings{"changed's: Ann's", "changed: by Bo", "untouched: by Bo"}));
+    for (const char* name : {"untouched", "changed"})
+      EXPECT_EQ(person->comment(name)->getParam(author_K).toEStr().utf8(), bo.author());
+    EXPECT_FALSE(person->store().hasSomethingToPublish());
+  }
+}
+
 // Nobody has published it: there are no other words.
 TEST_F(SharedStoreTest, theSubjectOfAnUnpublishedCommentTellsOfAnotherProgram) {
   ann.sitDown();
@@ -1311,6 +1399,23 @@ TEST_F(SharedStoreTest, theSubjectOfAnUnpublishedCommentTellsOfAnotherProgram) {
   bo.receive();
   EXPECT_EQ(bo.comments(), Strings{"a: Dan's"});
   EXPECT_EQ(bo.comment("a")->getParam(subject_K), CAgg("From a returned file"));
+}
+
+TEST_F(SharedStoreTest, whoDeletesTheWordsOfAnotherProgramKeepsTheDraftThatTheyHaveReplaced) {
+  ann.sitDown();
+  ann.addNote("a", "Ann's");
+  ann.leave();
+  const std::string draft = ann.file(), mailed = (place.path() / "mailed.pdf").string();
+  fs::copy_file(draft, mailed);
+  writeAsDan(mailed, "a", "Dan's");
+  takeUp(mailed);
+  ann.comment("a")->destroy(true);
+  ASSERT_TRUE(ann.publish());
+  takeUp(draft);
+  ASSERT_TRUE(ann.publish());
+  bo.sitDown();
+  bo.receive();
+  EXPECT_EQ(bo.comments(), Strings{"a: Ann's"});
 }
 
 // A comment belongs to the address under which it was published.

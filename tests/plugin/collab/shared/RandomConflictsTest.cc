@@ -1,14 +1,16 @@
 // A person changes the same comments on two computers, in two files on each, without looking what they have written
-// elsewhere; a colleague does so on one. Clocks go wrong, files are moved and copied, the folder is away, Synchronizers
-// are killed. Somebody who takes no part writes into everybody's comments with another program, and mails the files
-// back. In the end all have the same comments, and each text is in one of them, unless its author has replaced or
-// deleted it with that text before their eyes. What the outsider has written says so.
+// elsewhere; a colleague does so on one. Clocks go wrong, files are moved, copied and imported, the folder is away,
+// Synchronizers are killed. Somebody who takes no part writes into everybody's comments with another program, and mails
+// the files back. In the end all have the same comments, and each text is in one of them, unless its author has
+// replaced or deleted it with that text before their eyes. What the outsider has written says so.
 //
 //   MARQEL_REVIEW=7:50 ...   another seed, and that many sittings
 #include <random>
 
 #include "host/pdf/documents/UndoHistory.h"
+#include "plugin/core/CPDDoc.h"
 #include "plugin/core/miTime.h"
+#include "plugin/model/CommentWords.h"
 #include "tests/plugin/collab/shared/AnotherProgram.h"
 #include "tests/support/WithPlugin.h"
 #include "tests/support/sync/Reviewer.h"
@@ -51,6 +53,7 @@ class RandomConflicts {
     for (int count = 1 + pick(3); count > 0; count--) edits.push_back(edit(desk));
     mayReceive();
     undoAndRedo(reviewer);
+    importAnother(reviewer, file);
     const bool publishes = pick(5) < 3, saves = isAway || pick(3) > 0;
     if (publishes) {
       EXPECT_NE(reviewer.publish(), isAway) << log_;
@@ -108,7 +111,28 @@ class RandomConflicts {
     for (const CPDAnnot* comment : gCPDAnnotFactory->getAnnotVector(reviewer.document())) {
       const std::string text = comment->getParam(contents_K).toEStr().utf8();
       if (!text.starts_with("outside")) continue;
-      EXPECT_EQ(comment->getParam(subject_K).toEStr().utf8(), "From a returned file") << text << log_;
+      EXPECT_TRUE(IsSubjectOfStranger(comment->getParams({subject_K}))) << text << log_;
+    }
+  }
+
+  // From any file of the review, which others may have mailed.
+  void importAnother(const Reviewer& reviewer, const std::string& file) {
+    if (pick(3) > 0) return;
+    const Desk& other = desks_[std::size_t(pick(desks_.size()))];
+    const std::string& source = other.files[std::size_t(pick(other.files.size()))];
+    if (source == file) return;
+    const std::string copy = reviewer.home().path() / "import.pdf";
+    std::filesystem::copy_file(source, copy, std::filesystem::copy_options::overwrite_existing);
+    log_ += " import from " + other.reviewer->author().substr(0, 3) + std::to_string(&other - desks_.data()) +
+            char('a' + (&source - other.files.data()));
+    CPDDoc document;
+    document.open(CHSPathName::fromPlatformPath(copy), false);
+    PDModel::importAnnotationsFromDocument(reviewer.document(), document, nullptr, nullptr, nullptr, nullptr, nullptr);
+    document.close();
+    undoAndRedo(reviewer);
+    if (pick(3) == 0 && viewer::UndoHistory::of(reviewer.shown()).undoTitle().find("Import") != std::string::npos) {
+      log_ += " undo";
+      viewer::UndoHistory::of(reviewer.shown()).undo();
     }
   }
 

@@ -173,6 +173,19 @@ TEST_F(ExchangeInWindowTest, anImportTellsWhichWordsWentAndUndoBringsThemBack) {
   EXPECT_EQ(saved(0, "/Text").at(1).getKey("/Rect").getArrayAsRectangle().llx, 300);
 }
 
+TEST_F(ExchangeInWindowTest, whoImportsFromALongerDocumentLearnsWhatHasNoPage) {
+  const std::string note = "/Subtype /Text /F 4 /Rect [100 600 120 620]";
+  open({{note}, {note}});
+  const std::string longer = path;
+  open({{}});
+  for (const char* answer : {"Cancel", "Import the Others"}) {
+    import(longer);
+    EXPECT_TRUE(shows("One comment lies on a page that this document does not have."));
+    click(answer);
+  }
+  EXPECT_EQ(saved(0, "/Text").size(), 1u);
+}
+
 TEST_F(ExchangeInWindowTest, whoBringsAnXFDFFileLearnsWhatToAskFor) {
   open({{}});
   const std::string file = viewer::temporaryPlatformPath("xfdf");
