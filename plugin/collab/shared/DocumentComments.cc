@@ -17,6 +17,12 @@ CAgg versionOf(CAgg comment) {
   return comment;
 }
 
+template <class Map>
+std::optional<typename Map::mapped_type> EntryIn(const Map& map, const CAnnotRef& reference) {
+  const auto entry = map.find(reference);
+  return entry == map.end() ? std::nullopt : std::optional(entry->second);
+}
+
 }  // namespace
 
 DocumentComments::DocumentComments(PDDoc document) : document_(document) {
@@ -226,9 +232,11 @@ void DocumentComments::didAddAnnot(CPDAnnot* annot) {
 
 void DocumentComments::didPerformUndoable(UndoType type, CPDAnnot* annot, const CAgg*, const CAgg* previous) {
   if (annot->getDoc() != document_) return;
-  if (type == kCreated)  // unless an import has put it in the place of another version
-    if (CAnnotRef reference = CAnnotRef::of(annot->getParams({name_K, page_K})); !deletions_.contains(reference))
-      fresh_.insert(std::move(reference));
+  if (type == kCreated) {
+    const CAnnotRef reference = CAnnotRef::of(annot->getParams({name_K, page_K}));
+    fresh_[reference] = {EntryIn(deletions_, reference), EntryIn(deletedBases_, reference),
+                         EntryIn(deletedWords_, reference)};
+  }
   if (type != kChanged) return;
   notePublished(annot, previous);
   edited_.insert(annot);
@@ -277,7 +285,12 @@ void DocumentComments::willDie(CPDAnnot* annot) {
   if (place == places_.end()) return;
   const auto& [reference, local] = *place->second;
   notePublished(annot);
-  if (!isUndoing() || !fresh_.contains(reference)) noteDeletion(reference, local);
+  const auto fresh = isUndoing() ? fresh_.find(reference) : fresh_.end();
+  if (fresh == fresh_.end()) return noteDeletion(reference, local);
+  const auto& [deletion, base, words] = fresh->second;
+  if (deletion) deletions_[reference] = *deletion;
+  if (base) deletedBases_[reference] = *base;
+  if (words) deletedWords_[reference] = *words;
 }
 
 void DocumentComments::didDie(CPDAnnot* annot) {

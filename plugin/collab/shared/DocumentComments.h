@@ -5,7 +5,6 @@
 #include <cstdint>
 #include <map>
 #include <optional>
-#include <set>
 #include <unordered_map>
 #include <unordered_set>
 
@@ -99,8 +98,13 @@ class DocumentComments : private CPDAnnotFactoryObserver, private CPDAnnotObserv
   CommentWords draftWords_;
   // Changed and deleted ones, as they were published: an undo makes nothing new of them.
   std::map<CAnnotRef, CAgg, CAnnotRefLess> published_;
-  // Made or imported here, and neither saved nor published yet: an undo deletes nothing that others have.
-  std::set<CAnnotRef, CAnnotRefLess> fresh_;
+  // Made or imported here, and neither saved nor published yet. An undo deletes nothing that others have: it brings
+  // back what was deleted here before.
+  struct Deletion {
+    std::optional<HSTimeRec> date, base;
+    std::optional<WordsHistory> words;
+  };
+  std::map<CAnnotRef, Deletion, CAnnotRefLess> fresh_;
   uint64_t version_ = 0;
   bool isReceiving_ = false;
 };

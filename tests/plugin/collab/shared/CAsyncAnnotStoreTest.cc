@@ -1227,6 +1227,28 @@ TEST_F(SharedStoreTest, whoTakesAnImportBackTakesNothingFromTheFileThatItCameFro
   EXPECT_EQ(withoutDates(bo.comments()), (Strings{"a's: there", "a: here", "new: new there"}));
 }
 
+TEST_F(SharedStoreTest, aDeletionIsTheSameAfterAnImportThatWasTakenBack) {
+  ann.sitDown();
+  ann.addNote("a", "published");
+  ASSERT_TRUE(ann.publish());
+  ann.leave();
+  const std::string here = ann.file(), there = (place.path() / "There.pdf").string();
+  fs::copy_file(here, there);
+  takeUp(there);
+  change(ann, "there", 10);
+  takeUp(here);
+  ann.comment("a")->destroy(true);
+  importFile(ann, there);
+  EXPECT_EQ(ann.comments(), Strings{"a: there"});
+  viewer::UndoHistory::of(ann.shown()).undo();
+  EXPECT_EQ(ann.comments(), Strings());
+  for (const std::string& file : {there, here}) {
+    takeUp(file);
+    ASSERT_TRUE(ann.publish());
+  }
+  EXPECT_EQ(ann.comments(), Strings{"a: there"}) << "whoever deleted it had not seen that";
+}
+
 TEST_F(SharedStoreTest, whatAnotherProgramWritesIntoACommentIsAnAnswerOfWhoOpensTheFile) {
   for (Reviewer* person : {&bo, &ann}) {
     person->sitDown();
