@@ -58,7 +58,8 @@ class NotifyView : public Box, public OwnViewClass {
     listen<&NotifyView::letPagesThrough>(window_, "expose-event", true);
     listen<&NotifyView::keyPressed>(window_, "key-press-event");
     listen<&NotifyView::pagesResized>(pages_.canvas(), "size-allocate");
-    listen<&NotifyView::pagesPainted>(pages_.canvas(), "event");
+    listen<&NotifyView::pagesHaveEvent>(pages_.canvas(), "event");
+    listen<&NotifyView::focusMoves>(gtk_widget_get_toplevel(pages_.canvas()), "set-focus");
     listen<&NotifyView::destroyWithPages>(window_, "destroy");
     whenLayoutChanges = [this] { soon<&NotifyView::placeSoon>(*this); };
   }
@@ -103,11 +104,15 @@ class NotifyView : public Box, public OwnViewClass {
 
   void follow(GParamSpec*) {
     isLow_ = false;
-    isLow_ = isTypedInto(place());
+    makesWay();
     placeOverPages();
   }
+  void focusMoves(GtkWidget*) { soon<&NotifyView::placeSoon>(*this); }
   void pagesResized(GtkAllocation*) { soon<&NotifyView::placeSoon>(*this); }
-  static void placeSoon(Widget& view) { static_cast<NotifyView&>(view).placeOverPages(); }
+  static void placeSoon(Widget& view) {
+    static_cast<NotifyView&>(view).makesWay();
+    static_cast<NotifyView&>(view).placeOverPages();
+  }
 
   GdkRectangle place() {
     const GtkAllocation& room = pages_.canvas()->allocation;
@@ -132,6 +137,15 @@ class NotifyView : public Box, public OwnViewClass {
     return gdk_rectangle_intersect(&place, &text, nullptr);
   }
 
+  // Answers whether it goes to its other place, since somebody writes here and not there.
+  bool makesWay() {
+    if (!isTypedInto(place())) return false;
+    isLow_ = !isLow_;
+    if (!isTypedInto(place())) return true;
+    isLow_ = !isLow_;
+    return false;
+  }
+
   void placeOverPages() {
     const GdkRectangle wanted = place();
     gtk_widget_set_size_request(window_, wanted.width, wanted.height);
@@ -140,8 +154,9 @@ class NotifyView : public Box, public OwnViewClass {
     if (GdkWindow* const own = gtk_widget_get_window(window_)) gdk_window_raise(own);
   }
 
-  gboolean pagesPainted(GdkEvent* event) {
+  gboolean pagesHaveEvent(GdkEvent* event) {
     if (event->type == GDK_EXPOSE) gtk_widget_queue_draw(window_);
+    if (event->type == GDK_KEY_RELEASE && isSetVisible() && makesWay()) placeOverPages();
     return FALSE;
   }
 

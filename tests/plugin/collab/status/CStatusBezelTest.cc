@@ -5,11 +5,14 @@ namespace {
 
 class CStatusBezelTest : public WindowDriver, CStatusBezel::Handler {
  protected:
-  int heightOfNews() {
+  void showNews() {
     run([this] {
       bezel.showAlert(document, CStatusBezel::Mode::kOffer, CHSText("2 new comments\n\nClick here to see them"),
                       nullptr);
     });
+  }
+  int heightOfNews() {
+    showNews();
     const int height = at("2 new comments\n\nClick here to see them").y;
     run([this] { bezel.hide(); });
     return height;
@@ -37,6 +40,14 @@ TEST_F(CStatusBezelTest, newsCoverNoTextThatSomebodyWrites) {
     EXPECT_GT(heightOfNews(), at(500, 600).y);
     press("Escape", 2);
     EXPECT_EQ(heightOfNews(), usual);
+
+    open({comments});
+    showNews();
+    doubleClick(at(x, 770));
+    type("words");
+    EXPECT_GT(at("2 new comments\n\nClick here to see them").y, at(500, 600).y) << "it makes way";
+    run([this] { bezel.hide(); });
+    press("Escape", 2);
   }
 }
 
