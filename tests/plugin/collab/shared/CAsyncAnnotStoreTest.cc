@@ -33,6 +33,12 @@ namespace fs = std::filesystem;
 using Strings = std::vector<std::string>;
 using Changes = CAsyncAnnotStore::Changes;
 
+// On a computer whose clock is that many seconds ahead.
+void change(const Reviewer& person, const char* text, int seconds, const CEStr& comment = "a") {
+  const CAgg date(miTimeGetTime(std::time(nullptr) + seconds));
+  person.comment(comment)->setParams(CAgg::HSAtomMap{{contents_K, text}, {modDate_K, date}}, kUserEdit);
+}
+
 class SharedStoreTest : public WithPlugin {
  protected:
   SharedStoreTest() { fs::create_directories(folder); }
@@ -63,17 +69,22 @@ class SharedStoreTest : public WithPlugin {
     ann.receive();
   }
 
+  // Makes a copy of the file in which Ann has changed what is published, and not published that yet.
+  void changeInCopy(const std::string& copy) {
+    ann.sitDown();
+    ann.addNote("a", "published");
+    ASSERT_TRUE(ann.publish());
+    ann.leave();
+    fs::copy_file(ann.file(), copy);
+    takeUp(copy);
+    change(ann, "there", 10);
+  }
+
   const SynchronizerHome place{"shared"};
   const fs::path folder = place.path() / "review";
   const std::string source = "file://" + folder.string() + "/";
   Reviewer ann{"Ann", source}, bo{"Bo", source};
 };
-
-// On a computer whose clock is that many seconds ahead.
-void change(const Reviewer& person, const char* text, int seconds, const CEStr& comment = "a") {
-  const CAgg date(miTimeGetTime(std::time(nullptr) + seconds));
-  person.comment(comment)->setParams(CAgg::HSAtomMap{{contents_K, text}, {modDate_K, date}}, kUserEdit);
-}
 
 // Dan takes no part in the review.
 void writeAsDan(const std::string& file, const std::string& comment, const std::string& text, const char* date = "") {
@@ -1205,14 +1216,8 @@ TEST_F(SharedStoreTest, anImportBringsOnesOwnNewerWords) {
 }
 
 TEST_F(SharedStoreTest, whoTakesAnImportBackTakesNothingFromTheFileThatItCameFrom) {
-  ann.sitDown();
-  ann.addNote("a", "published");
-  ASSERT_TRUE(ann.publish());
-  ann.leave();
   const std::string here = ann.file(), there = (place.path() / "There.pdf").string();
-  fs::copy_file(here, there);
-  takeUp(there);
-  change(ann, "there", 10);
+  changeInCopy(there);
   ann.addNote("new", "new there");
   takeUp(here);
   importFile(ann, there);
@@ -1228,14 +1233,8 @@ TEST_F(SharedStoreTest, whoTakesAnImportBackTakesNothingFromTheFileThatItCameFro
 }
 
 TEST_F(SharedStoreTest, aDeletionIsTheSameAfterAnImportThatWasTakenBack) {
-  ann.sitDown();
-  ann.addNote("a", "published");
-  ASSERT_TRUE(ann.publish());
-  ann.leave();
   const std::string here = ann.file(), there = (place.path() / "There.pdf").string();
-  fs::copy_file(here, there);
-  takeUp(there);
-  change(ann, "there", 10);
+  changeInCopy(there);
   takeUp(here);
   ann.comment("a")->destroy(true);
   importFile(ann, there);
