@@ -128,11 +128,13 @@ void watchInput() {
 
 bool wasClicked(GtkWindow* window, gint64 since) { return gLastClick > since && gClickedWindow == GTK_WIDGET(window); }
 
-bool isAnyButtonDown() {
+GdkModifierType maskNow() {
   GdkModifierType mask;
   gdk_display_get_pointer(gdk_display_get_default(), nullptr, nullptr, nullptr, &mask);
-  return mask & (GDK_BUTTON1_MASK | GDK_BUTTON2_MASK | GDK_BUTTON3_MASK);
+  return mask;
 }
+
+bool isAnyButtonDown() { return maskNow() & (GDK_BUTTON1_MASK | GDK_BUTTON2_MASK | GDK_BUTTON3_MASK); }
 
 bool isMouseInUse() { return hasScreen() && (isAnyButtonDown() || GTK_IS_MENU_SHELL(gtk_grab_get_current())); }
 

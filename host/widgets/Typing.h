@@ -17,6 +17,7 @@ void watchInput();
 void beginHandling();  // also of an answer that GTK passes on a little later than the key or the click
 
 bool wasClicked(GtkWindow* window, gint64 since);  // last of all windows
+GdkModifierType maskNow();                         // the buttons and modifier keys that are down
 bool isAnyButtonDown();
 // By a menu, a click or a drag. What takes the mouse from them ends them.
 bool isMouseInUse();

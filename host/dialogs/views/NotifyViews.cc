@@ -104,15 +104,11 @@ class NotifyView : public Box, public OwnViewClass {
 
   void follow(GParamSpec*) {
     isLow_ = false;
-    makesWay();
     placeOverPages();
   }
   void focusMoves(GtkWidget*) { soon<&NotifyView::placeSoon>(*this); }
   void pagesResized(GtkAllocation*) { soon<&NotifyView::placeSoon>(*this); }
-  static void placeSoon(Widget& view) {
-    static_cast<NotifyView&>(view).makesWay();
-    static_cast<NotifyView&>(view).placeOverPages();
-  }
+  static void placeSoon(Widget& view) { static_cast<NotifyView&>(view).placeOverPages(); }
 
   GdkRectangle place() {
     const GtkAllocation& room = pages_.canvas()->allocation;
@@ -137,16 +133,11 @@ class NotifyView : public Box, public OwnViewClass {
     return gdk_rectangle_intersect(&place, &text, nullptr);
   }
 
-  // Answers whether it goes to its other place, since somebody writes here and not there.
-  bool makesWay() {
-    if (!isTypedInto(place())) return false;
-    isLow_ = !isLow_;
-    if (!isTypedInto(place())) return true;
-    isLow_ = !isLow_;
-    return false;
-  }
-
   void placeOverPages() {
+    if (isTypedInto(place())) {
+      isLow_ = !isLow_;
+      if (isTypedInto(place())) isLow_ = !isLow_;  // there, too
+    }
     const GdkRectangle wanted = place();
     gtk_widget_set_size_request(window_, wanted.width, wanted.height);
     gtk_fixed_move(pages_.overlay(), window_, wanted.x, wanted.y);
@@ -156,7 +147,7 @@ class NotifyView : public Box, public OwnViewClass {
 
   gboolean pagesHaveEvent(GdkEvent* event) {
     if (event->type == GDK_EXPOSE) gtk_widget_queue_draw(window_);
-    if (event->type == GDK_KEY_RELEASE && isSetVisible() && makesWay()) placeOverPages();
+    if (event->type == GDK_KEY_RELEASE && isSetVisible() && isTypedInto(place())) placeOverPages();
     return FALSE;
   }
 

@@ -61,11 +61,6 @@ State& state() {
   return instance;
 }
 
-GdkModifierType maskNow() {
-  GdkModifierType mask;
-  gdk_display_get_pointer(gdk_display_get_default(), nullptr, nullptr, nullptr, &mask);
-  return mask;
-}
 // Answers whether a tool waits in its loop for the next click of a shape, perhaps for minutes.
 bool isBetweenClicks() { return state().pointer && !state().pointer->heldButton; }
 

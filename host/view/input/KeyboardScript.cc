@@ -8,6 +8,7 @@
 #include "host/api/viewer/Keyboard.h"
 #include "host/view/ViewStart.h"
 #include "host/widgets/Screen.h"
+#include "host/widgets/Typing.h"
 
 namespace viewer {
 namespace {
@@ -17,9 +18,7 @@ GUnicodeScript scriptOfLayout() {
   constexpr guint kLetterKey = 38;
   constexpr int kLayoutBits = 13;  // X tells the layout along with the modifier keys
   if (!hasScreen()) return G_UNICODE_SCRIPT_LATIN;
-  GdkModifierType state;
-  gdk_display_get_pointer(gdk_display_get_default(), nullptr, nullptr, nullptr, &state);
-  const GdkKeymapKey key{kLetterKey, gint(state >> kLayoutBits & 3), 0};
+  const GdkKeymapKey key{kLetterKey, gint(maskNow() >> kLayoutBits & 3), 0};
   return g_unichar_get_script(gdk_keyval_to_unicode(gdk_keymap_lookup_key(nullptr, &key)));
 }
 

@@ -49,11 +49,11 @@ bool CAsyncAnnotStore::isNewest(const CAnnotRef& reference, const Comment* publi
 
 // Whoever adopts a comment and changes nothing only adds on whose behalf.
 bool CAsyncAnnotStore::isAsAdopted(const CAnnotRef& reference, const Comment* published, const Local& local) const {
+  if (comments_.whenAdopted(reference, local.author) != local.modified) return false;
   const CAgg comment = local.annot->getParams({contents_K, subject_K});
   const std::string itsAuthors =
       published ? CPDAnnotImpl::textOfRuns(std::as_const(published->record)[richContents_K]).utf8() : "";
-  return comments_.whenAdopted(reference, local.author) == local.modified && !IsSubjectOfStranger(comment) &&
-         comment[contents_K].toEStr().utf8().ends_with(itsAuthors);
+  return !IsSubjectOfStranger(comment) && comment[contents_K].toEStr().utf8().ends_with(itsAuthors);
 }
 
 // A file that was mailed may have newer words than the feed of their author, whom only that feed speaks for: when its
