@@ -53,9 +53,10 @@ namespace {
 // Null when there are no words, or there is such a note already. Its place is that of the comment, also for an answer:
 // see Replies.h.
 CPDAnnot* keepWords(PDDoc document, const CAgg& comment, CAgg note, uint32_t trace) {
-  if (DigestOfWords(note[contents_K].toEStr()) == WordsHistory::kNoWords) return nullptr;
+  const std::string digest = DigestOfWords(note[contents_K].toEStr());
+  if (digest == WordsHistory::kNoWords) return nullptr;
   const int32_t page = comment[page_K].toHSInt32();
-  const CEStr name = nameForLostText(comment[name_K].toEStr().utf8(), note[contents_K].toEStr().utf8());
+  const CEStr name = nameForLostText(comment[name_K].toEStr().utf8(), digest);
   if (CPDAnnotMgr::nameExists(document, page, name)) return nullptr;
   note.combine(CAgg::HSAtomMap{{type_K, Text_K}, {name_K, name}, {page_K, page}, {rect_K, comment[rect_K]}}, true);
   return gCPDAnnotFactory->newAnnot(document, std::move(note), trace);

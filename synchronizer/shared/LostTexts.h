@@ -43,10 +43,8 @@ inline LaterText laterOf(std::string_view common, const TextVersion& ours, const
   return {isOurs, std::max(later.modified, other.modified + 1), isLost};
 }
 
-// Both programs give the reply the same name, so that they do not make two of it.
-inline std::string nameForLostText(const std::string& comment, std::string_view words) {
-  return comment + "-" + digestOfWords(words);
-}
+// Both programs give the reply the same name, so that they do not make two of it. The mark is that of the words.
+inline std::string nameForLostText(const std::string& comment, const std::string& mark) { return comment + "-" + mark; }
 
 inline constexpr const char *kSubjectOfLostText = "Written in another copy",
                             *kSubjectOfReturnedText = "From a returned file",
@@ -58,13 +56,13 @@ inline bool isOfStranger(std::string_view subject) {
 
 // The version that gives way, with the attributes that its element has in a feed.
 struct LostVersion {
-  std::string name, page, rect, date, subject, words;
+  std::string name, page, rect, date, subject, mark;
 };
 
 // Answers the attributes of the note that keeps its words: a reply at the same place, for all to see.
 inline std::vector<std::pair<const char*, std::string>> attributesOfReply(const LostVersion& lost) {
   using Attribute = CommentAttribute;
-  return {{Attribute::kName, nameForLostText(lost.name, lost.words)},
+  return {{Attribute::kName, nameForLostText(lost.name, lost.mark)},
           {Attribute::kPage, lost.page},
           {Attribute::kRect, lost.rect},
           {Attribute::kDate, lost.date},

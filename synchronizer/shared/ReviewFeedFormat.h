@@ -11,7 +11,7 @@
 #include <vector>
 
 // These elements are in the Reviews namespace. The last three are lists of comments: when they were deleted or adopted,
-// and what words those have had that were changed (see WordsHistory.h).
+// and what words those have had that were changed (see CommentVersion.h).
 inline constexpr const char *kReviewInfoElement = "reviewInfo", *kDeletionsElement = "deletions",
                             *kAdoptionsElement = "adoptions", *kWordsElement = "words";
 

@@ -109,7 +109,8 @@ void CAsyncAnnotStore::markForeignWords() {
 // The note may be there already: another reviewer has made it, or this person has deleted it.
 void CAsyncAnnotStore::keep(KeptWords words, uint32_t trace) {
   const CAnnotRef reference = CAnnotRef::of(words.comment);
-  const CAnnotRef note{nameForLostText(reference.name.utf8(), words.note[contents_K].toEStr().utf8()), reference.page};
+  const CAnnotRef note{nameForLostText(reference.name.utf8(), DigestOfWords(words.note[contents_K].toEStr())),
+                       reference.page};
   if (comments_.find(note) || comments_.whenListed(note, userName_)) return;
   words.note[author_K] = userName_;
   words.note[creationDate_K] = words.note[modDate_K] = miTimeGetTime();

@@ -201,7 +201,7 @@ void keepWordsOf(const CAgg& lost, const CEStr& author, ReviewComments::Feed& ow
   CAgg::Map attributes;
   for (const auto& [name, value] : attributesOfReply(
            {lost[name_K].toEStr().utf8(), std::to_string(lost[page_K].toHSInt32()), setVectorString(lost[rect_K]),
-            setDate(lost[modDate_K].toHSTimeRec()), lost[subject_K].toEStr().utf8(), wordsOf(lost)}))
+            setDate(lost[modDate_K].toHSTimeRec()), lost[subject_K].toEStr().utf8(), digestOfWords(wordsOf(lost))}))
     attributes[name] = value;
   CAgg item;
   item[Author_K] = author;

@@ -6,10 +6,10 @@
 #include <ctime>
 #include <functional>
 #include <map>
-#include <set>
 #include <unordered_map>
 
 #include "synchronizer/program/reading/XmlFile.h"
+#include "synchronizer/shared/CommentVersion.h"
 #include "synchronizer/shared/FeedNames.h"
 #include "synchronizer/shared/LostTexts.h"
 #include "synchronizer/shared/ReviewFeedFormat.h"
@@ -75,7 +75,7 @@ struct Item {
   }
   std::string textDated(int64_t seconds) const {
     std::string dated = text;
-    if (seconds != modified) setAttribute(dated, comment, Attribute::kDate, dateOf(seconds));
+    if (comment > 0 && seconds != modified) setAttribute(dated, comment, Attribute::kDate, dateOf(seconds));
     return dated;
   }
 };
@@ -144,12 +144,20 @@ class Feed {
   const ListElement& deletions() const { return deletions_; }
   const ListElement& adoptions() const { return adoptions_; }
   const ListElement& words() const { return words_; }
-  // Those that never changed are not listed.
-  WordsHistory wordsOf(const std::string& key) const {
+  History marksOf(const std::string& key) const {
     const auto listed = words_.comments.find(key);
-    WordsHistory words(listed == words_.comments.end() ? "" : listed->second.value);
-    if (const Item* const item = find(key)) words.become(digestOfWords(item->words));
-    return words;
+    return listed == words_.comments.end() ? History() : History(listed->second.value);
+  }
+  // What it lists as deleted is a version, too. Nothing for what it does not have.
+  std::optional<CommentVersion> versionOf(const std::string& key) const {
+    const Item* const item = find(key);
+    const auto deletion = deletions_.comments.find(key);
+    if (!item && deletion == deletions_.comments.end()) return std::nullopt;
+    CommentVersion version{.history = marksOf(key), .isDeleted = !item};
+    if (item) version.history.grow(digestOfWords(item->words));  // those that never changed are not listed
+    version.modified = item ? item->modified : secondsOf(deletion->second.value);
+    if (item) version.look = item->text;
+    return version;
   }
   std::string textBetween(int64_t begin, int64_t end) const {
     return text_.substr(std::size_t(begin), std::size_t(end - begin));
@@ -208,34 +216,117 @@ List joined(List ours, const List& theirs, Wins wins) {
   return ours;
 }
 
-// Both sides' words are known from now on. The present ones are those of the side whose comment stays.
-List joinedWords(const Feed& ours, const Feed& theirs, const std::set<std::string>& takenFromTheirs) {
-  List all = ours.words().comments;
-  for (const auto& [key, comment] : theirs.words().comments) {
-    const bool isTheirs = takenFromTheirs.contains(key);
-    WordsHistory words = (isTheirs ? theirs : ours).wordsOf(key);
-    words.takeIn((isTheirs ? ours : theirs).wordsOf(key));
-    all.try_emplace(key, comment).first->second.value = words.text();
-  }
-  return all;
-}
-
 std::string escaped(const std::string& text) {
   std::string result;
   for (const char c : text) result += c == '&' ? "&amp;" : c == '<' ? "&lt;" : c == '"' ? "&quot;" : std::string(1, c);
   return result;
 }
 
-Item replyWithWordsOf(const Item& lost) {
-  Item reply{.key = guidOfComment(lost.page, nameForLostText(lost.name, lost.words)), .modified = lost.modified};
+Item replyWithWordsOf(const Item& lost, const std::string& mark) {
+  Item reply{.key = guidOfComment(lost.page, nameForLostText(lost.name, mark)), .modified = lost.modified};
   reply.text = "<item><title>" + std::string(kSubjectOfLostText) + "</title>\n<guid>" + escaped(reply.key) +
                "</guid>\n" + lost.author + "\n" + lost.description + "\n<m:text xmlns:m=\"" MARQEL_XFDF_NAMESPACE "\"";
-  for (const auto& [name, value] :
-       attributesOfReply({lost.name, lost.page, lost.rect, lost.date, lost.subject, lost.words}))
+  for (const auto& [name, value] : attributesOfReply({lost.name, lost.page, lost.rect, lost.date, lost.subject, mark}))
     reply.text += std::string(" ") + name + "=\"" + escaped(value) + "\"";
   reply.text += "/></item>\n";
   return reply;
 }
+
+class Merge {
+ public:
+  Merge(const Feed& base, const Feed& ours, const Feed& theirs)
+      : base_(base),
+        ours_(ours),
+        theirs_(theirs),
+        deletions_(
+            joined(ours.deletions().comments, theirs.deletions().comments, std::greater<>())),      // the latest date
+        adoptions_(joined(ours.adoptions().comments, theirs.adoptions().comments, std::less<>())),  // the earliest
+        words_(ours.words().comments) {
+    words_.insert(theirs.words().comments.begin(), theirs.words().comments.end());
+  }
+
+  std::string text() {
+    std::map<std::pair<int64_t, int64_t>, std::string> changes;  // by their place in ours
+    for (const Item& item : ours_.items())
+      if (&item == ours_.find(item.key))
+        if (const std::string text = join(item.key); text != item.text) changes[{item.begin, item.end}] = text;
+    for (const Item& item : theirs_.items())
+      if (!ours_.find(item.key)) added_ += join(item.key);
+    for (const auto& [key, deletion] : List(deletions_))
+      if (!ours_.find(key) && !theirs_.find(key)) join(key);
+    if (!added_.empty()) changes[{ours_.endOfItems(), ours_.endOfItems()}] = added_;
+    for (const auto& [element, comments] :
+         {std::pair(&ours_.deletions(), &deletions_), {&ours_.adoptions(), &adoptions_}, {&ours_.words(), &words_}})
+      if (element->place.second > 0 && *comments != element->comments)
+        changes[element->place] += element->textWith(*comments);
+
+    std::string merged;
+    int64_t copied = 0;
+    for (const auto& [place, text] : changes) {
+      merged += ours_.textBetween(copied, place.first) + text;
+      copied = place.second;
+    }
+    return merged + ours_.textBetween(copied, std::ssize(ours_.text()));
+  }
+
+ private:
+  bool isUnchanged(const Item& item) const {
+    const Item* const before = base_.find(item.key);
+    return before && before->isSameVersionAs(item);
+  }
+  // Older versions note fewer marks. Theirs has at least grown from the common base, also when that was a deletion.
+  std::optional<CommentVersion> versionIn(const Feed& feed, const std::string& key) const {
+    std::optional<CommentVersion> version = feed.versionOf(key);
+    const std::optional<CommentVersion> before = version ? base_.versionOf(key) : std::nullopt;
+    if (!before) return version;
+    if (!version->history.hasFormer()) version->history.growFrom(before->history);
+    const bool hasComeBack = before->isDeleted && !version->isDeleted && before->knows(*version);
+    if (hasComeBack) version->history.grow(version->history.present().digest, true);
+    return version;
+  }
+
+  // Answers the item that stays, or no text for a comment that is deleted.
+  std::string join(const std::string& key) {
+    const Item *const here = ours_.find(key), *const there = theirs_.find(key);
+    if (isSame(here, there)) {
+      History marks = ours_.marksOf(key);
+      marks.growFrom(theirs_.marksOf(key));
+      note(key, marks);
+      return here->text;
+    }
+    std::optional<CommentVersion> one = versionIn(ours_, key), two = versionIn(theirs_, key);
+    if (!one || !two) {  // one side has never had it, or does not list what it deletes
+      const Item* const only = here ? here : there;
+      return only && !isUnchanged(*only) ? only->text : "";
+    }
+    const bool isOurs = one->outlives(*two);
+    CommentVersion &stays = isOurs ? *one : *two, &gives = isOurs ? *two : *one;
+    const Item *const winner = isOurs ? here : there, *const loser = isOurs ? there : here;
+    if (stays.replace(gives)) keepWords(*loser, gives.history.present());
+    note(key, stays.history);
+    if (!winner) return "";
+    deletions_.erase(key);
+    // Earlier versions take only what is newer.
+    return loser ? winner->textDated(std::max(stays.modified, gives.modified + 1)) : winner->text;
+  }
+  void note(const std::string& key, const History& marks) {
+    if (const auto listed = words_.find(key); listed != words_.end()) listed->second.value = marks.list();
+  }
+  // Two changes of one second are two versions.
+  bool isSame(const Item* here, const Item* there) const {
+    if (!here || !there || here->text == there->text) return here && there;
+    const bool haveBothChangedIt = base_.find(here->key) && !isUnchanged(*here) && !isUnchanged(*there);
+    return here->isSameVersionAs(*there) && !haveBothChangedIt;
+  }
+  void keepWords(const Item& lost, const Mark& mark) {
+    const Item reply = replyWithWordsOf(lost, mark.text());
+    if (!lost.name.empty() && !ours_.versionOf(reply.key) && !theirs_.versionOf(reply.key)) added_ += reply.text;
+  }
+
+  const Feed &base_, &ours_, &theirs_;
+  List deletions_, adoptions_, words_;
+  std::string added_;
+};
 
 }  // namespace
 
@@ -244,83 +335,5 @@ std::optional<std::string> mergeFeeds(const FileDescriptor* base, const FileDesc
   const FileDescriptor nothing;
   const Feed own(ours), other(theirs), former(base ? *base : nothing);
   if (!own.isRSS() || !other.isRSS()) return std::nullopt;
-  const auto isUnchanged = [&](const Item& item) {
-    const Item* const before = former.find(item.key);
-    return before && before->isSameVersionAs(item);
-  };
-
-  List deletions =
-      joined(own.deletions().comments, other.deletions().comments, std::greater<>());            // the latest date wins
-  List adoptions = joined(own.adoptions().comments, other.adoptions().comments, std::less<>());  // the earliest
-  std::set<std::string> takenFromTheirs;
-  // A deletion is a version, too. It cannot have meant words that came from the other side, nor a comment that has come
-  // back since.
-  const List& formerDeletions = former.deletions().comments;
-  const auto survives = [&](const Item& item) {
-    const bool isOurs = &item == own.find(item.key);
-    const auto deletion = deletions.find(item.key);
-    if (deletion == deletions.end()) return true;
-    const Item* const before = former.find(item.key);
-    const auto known = formerDeletions.find(item.key);
-    const bool isUnseen =
-        before ? !before->isSameVersionAs(item)
-               : known != formerDeletions.end() && (known->second == deletion->second || &item == other.find(item.key));
-    const Kinship kinship =
-        kinshipOf((isOurs ? own : other).wordsOf(item.key), (isOurs ? other : own).wordsOf(item.key));
-    const bool hasOtherWords = kinship == Kinship::kOursAreLater || kinship == Kinship::kStrangers;
-    if (!isUnseen && !hasOtherWords && secondsOf(deletion->second.value) > item.modified) return false;
-    deletions.erase(deletion);
-    return true;
-  };
-
-  std::map<std::pair<int64_t, int64_t>, std::string> changes;  // by their place in ours
-  std::string added;
-  const auto keepWords = [&](const Item& lost) {
-    if (lost.name.empty()) return;
-    const Item reply = replyWithWordsOf(lost);
-    if (!own.find(reply.key) && !other.find(reply.key) && survives(reply)) added += reply.text;
-  };
-  for (const Item& item : own.items()) {
-    const Item* const twin = other.find(item.key);
-    const Item* const before = former.find(item.key);
-    const WordsHistory words = own.wordsOf(item.key), othersWords = other.wordsOf(item.key);
-    const Item* winner = &item;
-    std::string text = item.text;
-    const bool haveBothChangedIt =
-        twin && before && !isUnchanged(item) && !isUnchanged(*twin) && item.text != twin->text;
-    if (haveBothChangedIt || (twin && kinshipOf(words, othersWords) != Kinship::kUndecided)) {
-      const LaterText later = laterOf(before ? before->words : "", {item.words, item.modified, words},
-                                      {twin->words, twin->modified, othersWords});
-      if (!later.isOurs) winner = twin;
-      text = winner->textDated(later.modified);
-      if (later.needsReply && survives(*winner)) keepWords(later.isOurs ? *twin : item);
-    } else if ((isUnchanged(item) && !(twin && twin->isSameVersionAs(item))) ||
-               (twin && twin->modified > item.modified)) {
-      // Only the other side has changed or deleted it, or has the later version.
-      winner = twin;
-      text = twin ? twin->text : "";
-    }
-    if (winner == twin) takenFromTheirs.insert(item.key);
-    if (!winner || !survives(*winner)) text.clear();
-    if (text != item.text) changes[{item.begin, item.end}] = text;
-  }
-  for (const Item& item : other.items())
-    if (!own.find(item.key) && !isUnchanged(item) && survives(item)) {
-      added += item.text;
-      takenFromTheirs.insert(item.key);
-    }
-  if (!added.empty()) changes[{own.endOfItems(), own.endOfItems()}] = added;
-  List words = joinedWords(own, other, takenFromTheirs);
-  for (const auto& [element, comments] :
-       {std::pair(&own.deletions(), &deletions), {&own.adoptions(), &adoptions}, {&own.words(), &words}})
-    if (element->place.second > 0 && *comments != element->comments)
-      changes[element->place] += element->textWith(*comments);
-
-  std::string merged;
-  int64_t copied = 0;
-  for (const auto& [place, text] : changes) {
-    merged += own.textBetween(copied, place.first) + text;
-    copied = place.second;
-  }
-  return merged + own.textBetween(copied, std::ssize(own.text()));
+  return Merge(former, own, other).text();
 }

@@ -6,11 +6,13 @@
 
 #include "synchronizer/shared/files/FileDescriptor.h"
 
-// `base` is what ours has grown from: an item that is there, and missing on one side, was deleted on that side. Without
-// one (null, or no feed) only what a feed lists as deleted is. If both have changed an item, the later version stays,
-// and a reply to it keeps the words of the other. A deletion with a date is a version, too, and remains listed: a third
-// computer may still have the comment. It does not count against a version that the other side has written since
-// `base`. If an adoption has two dates, the earlier stays. Answers none unless both are RSS, and the text of ours when
-// there is nothing to take in.
+// CommentVersion.h decides about each comment that both have, and a reply keeps the words that are lost by that. A
+// deletion remains listed: a third computer may still have the comment. If an adoption has two dates, the earlier
+// stays.
+//
+// `base` is what ours has grown from; null or no feed when nobody knows. It makes up for what older versions do not
+// list: what has gone from one side since was deleted there.
+//
+// Answers none unless both are RSS, and the text of ours when there is nothing to take in.
 std::optional<std::string> mergeFeeds(const FileDescriptor* base, const FileDescriptor& ours,
                                       const FileDescriptor& theirs);

@@ -1,6 +1,9 @@
 #include <gtest/gtest.h>
 
 #include <array>
+#include <map>
+#include <regex>
+#include <sstream>
 
 #include "synchronizer/program/reading/FeedMerge.h"
 #include "synchronizer/shared/FeedNames.h"
@@ -11,33 +14,58 @@ using namespace std::string_literals;
 
 namespace {
 
-// "a1 b2 -c3": items a and b, changed on the first and second day of a month; c was deleted on the third.
-std::string feed(const std::string& items) {
-  std::string text, deletions;
-  std::istringstream list(items);
-  for (std::string item; list >> item;) {
-    const std::string date = std::string("D:2026010") + item.back() + "120000+01'00'";
-    if (item.starts_with('-')) {
-      deletions += "0 " + date + " " + std::to_string(item[1] - 'a' + 61) + " ";
-    } else {
-      text += "<item><guid>0-" + item.substr(0, 1) + "</guid><m:text xmlns:m='" MARQEL_XFDF_NAMESPACE "' date=\"" +
-              date + "\">" + item + "</m:text></item>\n";
-    }
+const auto kWords = [] {  // by their digests
+  std::map<std::string, char> words;
+  for (const char word : "123456789"s) words[digestOfWords({&word, 1})] = word;
+  return words;
+}();
+
+// "a12 -b13": a has the words 2, and has grown from 1, both since that day of a month; b has had the words 1, and was
+// deleted on the third. Only a comment that was changed is listed with its words.
+std::string feed(const std::string& comments) {
+  std::string items, deletions, words;
+  std::istringstream list(comments);
+  for (std::string comment; list >> comment;) {
+    const bool isDeleted = comment.starts_with('-');
+    const std::string name(1, comment[isDeleted]), date = std::string("D:2026010") + comment.back() + "120000+01'00'",
+                                                   hexName = " " + std::to_string(name[0] - 'a' + 61) + " ";
+    if (isDeleted) deletions += "0 " + date + hexName;
+    std::string digests;
+    for (const char word : comment.substr(isDeleted + 1, comment.size() - 1 - 2 * isDeleted))
+      digests += (digests.empty() ? "" : ",") + digestOfWords({&word, 1});
+    if (digests.find(',') != digests.npos || (isDeleted && !digests.empty())) words += "0 " + digests + hexName;
+    if (!isDeleted)
+      items += "<item><guid>0-" + name + "</guid><description>" + comment.back() +
+               "</description><m:text xmlns:m='" MARQEL_XFDF_NAMESPACE "' name='" + name + "' page='0' date=\"" + date +
+               "\"/></item>\n";
   }
+  const auto element = [](const std::string& name, const std::string& text) {
+    return text.empty() ? "" : "<r:" + name + ">" + text + "</r:" + name + ">";
+  };
   return "<?xml version=\"1.0\"?>\n<rss version='2.0'><channel><title>ü</title>\n<r:reviewInfo "
          "xmlns:r='" MARQEL_REVIEWS_NAMESPACE "'><r:reviewID>1</r:reviewID>" +
-         (deletions.empty() ? "" : "<r:deletions>" + deletions + "</r:deletions>") + "</r:reviewInfo>" + text +
-         "</channel></rss>";
+         element("deletions", deletions) + element("words", words) + "</r:reviewInfo>" + items + "</channel></rss>";
 }
 
-std::string itemsOf(const std::string& text) {
-  std::string items;
-  for (std::size_t at = 0; (at = text.find("</m:text>", at)) != text.npos; at++)
-    items += (items.empty() ? "" : " ") + text.substr(at - 2, 2);
-  for (std::size_t at = 0; (at = text.find("0 D:", at)) != text.npos; at++)
-    items +=
-        std::string(items.empty() ? "-" : " -") + char('a' + std::stoi(text.substr(at + 26, 2)) - 61) + text[at + 11];
-  return items;
+// "a2 a's3 -b3 {1,3,2}": a note keeps the words 3, which a has had. In braces are the words of a.
+std::string commentsIn(const std::string& text) {
+  static const std::regex item(R"(<guid>0-(.)(-?)[^<]*</guid>[^]*?<description>(.))"),
+      deletion(R"(0 D:2026010(.)\S+ 6(.))"), words(R"(words[^<]*>(?:0 \S+ 6[2-9] )*0 (\S+) 61)");
+  std::string comments;
+  const auto tellAll = [&](const std::regex& pattern, const auto& tell) {
+    for (std::sregex_iterator found(text.begin(), text.end(), pattern), end; found != end; ++found)
+      comments += (comments.empty() ? "" : " ") + tell(*found);
+  };
+  tellAll(item, [](const std::smatch& it) { return it.str(1) + (it.length(2) ? "'s" : "") + it.str(3); });
+  tellAll(deletion,
+          [](const std::smatch& it) { return "-" + std::string(1, char('a' + it.str(2)[0] - '1')) + it.str(1); });
+  tellAll(words, [](const std::smatch& it) {
+    std::string list = it.str(1);
+    for (const auto& [digest, word] : kWords)
+      for (std::size_t at; (at = list.find(digest)) != list.npos;) list.replace(at, digest.size(), 1, word);
+    return "{" + list + "}";
+  });
+  return comments;
 }
 
 std::optional<std::string> merge(const std::string& base, const std::string& ours, const std::string& theirs) {
@@ -47,7 +75,7 @@ std::optional<std::string> merge(const std::string& base, const std::string& our
   return mergeFeeds(&files[0].descriptor(), files[1].descriptor(), files[2].descriptor());
 }
 
-TEST(FeedMergeTest, whatEitherSideHasDoneSinceTheirCommonBaseStays) {
+TEST(FeedMergeTest, whatHasBeenSeenByTheOtherSideGivesWay) {
   struct Case {
     const char *base, *ours, *theirs, *merged;
   };
@@ -55,28 +83,35 @@ TEST(FeedMergeTest, whatEitherSideHasDoneSinceTheirCommonBaseStays) {
            Case{"a1", "a1 b1", "a1 c1", "a1 b1 c1"},  // both have added one
            Case{"", "b1", "", "b1"},
            Case{"", "", "c1", "c1"},
-           Case{"a1 b1", "b1", "a1", ""},             // each has deleted one
-           Case{"a1 b1", "a2 b1", "a1 b3", "a2 b3"},  // each has changed one
-           Case{"a1", "a2", "a3", "a3"},              // both have changed the same
-           Case{"a1", "a3", "a2", "a3"},
-           Case{"a1", "", "a2", "a2"},  // changed on one side, deleted on the other
-           Case{"a1", "a2", "", "a2"},
-           Case{"a1 b1", "b1 -a2", "a1 -b3", "-a2 -b3"},  // a third computer must hear of both
-           Case{"", "-a2", "-a3 -b1", "-a3 -b1"},
-           Case{"", "c1 -a2", "a1", "c1 -a2"},  // the later version counts, also without a base
-           Case{"a1", "-a2", "a3", "a3"},
-           Case{"a1", "-a3", "a2", "a2"},  // but none deletes what it has not seen
-           Case{"a1", "a2", "-a3", "a2"},
-           Case{"-a3", "b4 -a3", "a2", "b4 a2"},
-           Case{"-a2", "-a4", "a3", "a3"},
+           Case{"a1 b1", "b1", "a1", ""},                       // each has deleted one, and tells nobody
+           Case{"a1 b1", "a12 b1", "a1 b13", "a2 b3 {1,2}"},    // each has changed one
+           Case{"a1 b1", "b1 -a12", "a1 -b13", "-a2 -b3 {1}"},  // a third computer must hear of both
+           Case{"", "a12", "a123", "a3 {1,2,3}"},               // no base is needed
+           Case{"", "a129", "a12", "a9 {1,2,9}"},               // no clock counts
+           Case{"", "a129", "a1293", "a3 {1,2,9,3}"},
+           Case{"a12", "a1", "a123", "a3 {1,2,3}"},
+           Case{"a1", "a12", "a13", "a3 a's2 {~2.1,2,1,3}"},  // neither has seen the other
+           Case{"a1", "a13", "a12", "a3 a's2 {~2.1,2,1,3}"},
+           Case{"", "a3", "a5", "a5 a's3"},
+           Case{"a1", "", "a12", "a2 {1,2}"},      // changed on one side, deleted on the other
+           Case{"a1", "a12", "-a13", "a2 {1,2}"},  // none deletes what it has not seen
+           Case{"a1", "-a13", "a12", "a2 {1,2}"},
+           Case{"", "-a129", "a12", "-a9 {1,2}"},
+           Case{"", "a129", "-a1293", "-a3 {1,2,9}"},
+           Case{"", "c1 -a12", "a1", "c1 -a2 {1}"},
+           Case{"-a13", "b4 -a13", "a1", "b4 a1 {1.2,1}"},  // it has come back
+           Case{"", "-a2", "a1", "-a2"},                    // by an older version: its date tells
            Case{"", "a3", "-a2", "a3"},
+           Case{"a1", "-a4", "a3", "a3"},  // what it has seen is in the common base
        }) {
     const auto text = merge(feed(base), feed(ours), feed(theirs));
     ASSERT_TRUE(text);
-    EXPECT_EQ(itemsOf(*text), merged) << base << " | " << ours << " | " << theirs;
+    EXPECT_EQ(commentsIn(*text), merged) << base << " | " << ours << " | " << theirs;
     EXPECT_TRUE(merge("", *text, *text) == text) << "it is a feed";
+    EXPECT_EQ(commentsIn(merge(feed(theirs), *text, feed(theirs)).value()), merged)
+        << "the server had it refused at first";
   }
-  EXPECT_EQ(itemsOf(merge("no feed", feed("a1"), feed("b1")).value()), "a1 b1");
+  EXPECT_EQ(commentsIn(merge("no feed", feed("a1"), feed("b1")).value()), "a1 b1");
 }
 
 TEST(FeedMergeTest, aReplyKeepsTheWordsThatAnotherVersionReplaces) {
@@ -90,7 +125,7 @@ TEST(FeedMergeTest, aReplyKeepsTheWordsThatAnotherVersionReplaces) {
   const std::string base = with(note("a&amp;", "old", 1) + note("b", "old", 1) + note("c", "old", 1)),
                     ours = with(note("a&amp;", "ours", 2) + note("b", "old", 2) + note("c", "new", 2)),
                     theirs = with(note("a&amp;", "theirs", 3) + note("b", "new", 3) + note("c", "old", 3));
-  const std::string name = nameForLostText("a&amp;", "ours");
+  const std::string name = nameForLostText("a&amp;", digestOfWords("ours"));
   for (const bool isSwapped : {false, true}) {
     const std::string merged = merge(base, isSwapped ? theirs : ours, isSwapped ? ours : theirs).value();
     EXPECT_TRUE(merged.ends_with(
@@ -123,62 +158,13 @@ TEST(FeedMergeTest, ofTwoChangesInOneSecondOneBecomesTheLater) {
                {with("old", "blue", 9), with("old", "green", 9), false}};
   for (const auto& [ours, theirs, hasReply] : cases) {
     const std::string merged = merge(base, ours, theirs).value();
-    std::string later = ours;
-    later.replace(later.find("D:20260102235959Z"), 17, "D:20260103000000Z");
-    const std::string untilReply = later.substr(0, later.find("</channel>"));
-    EXPECT_TRUE(merged.starts_with(untilReply)) << merged;
+    EXPECT_EQ(merge(base, theirs, ours), merged) << "both computers end up alike";
+    EXPECT_NE(merged.find("D:20260103000000Z"), merged.npos) << merged;
     EXPECT_EQ(merged.find("inreplyto") != merged.npos, hasReply) << merged;
     EXPECT_EQ(merge(base, merged, theirs), merged) << "the server had it refused at first";
     EXPECT_EQ(merge(theirs, merged, theirs), merged);
   }
   EXPECT_EQ(merge(base, cases[0].ours, cases[0].ours), cases[0].ours);
-}
-
-// A clock may be wrong, and a Synchronizer may have lost the common base.
-TEST(FeedMergeTest, whatHasGrownFromTheOtherWordsIsLaterWhateverTheDatesSay) {
-  // "w,x 3": a note whose words were w before, and are x since the third. "-w 3": it was deleted, and had the words w.
-  const auto listed = [](const std::string& words) {
-    std::string digests;
-    for (const char word : words) digests += word == ',' ? "," : digestOfWords({&word, 1});
-    return ">0 " + digests + " 61<";
-  };
-  const auto with = [&](const std::string& note) {
-    const bool isDeleted = note.starts_with('-');
-    const std::string words = note.substr(isDeleted, note.size() - 2 - isDeleted),
-                      date = std::string("D:2026010") + note.back() + "120000Z";
-    std::string text = "<rss><channel><r:reviewInfo xmlns:r='" MARQEL_REVIEWS_NAMESPACE "'>";
-    if (isDeleted) text += "<r:deletions>0 " + date + " 61</r:deletions>";
-    text += "<r:words" + listed(words) + "/r:words></r:reviewInfo>";
-    if (!isDeleted)
-      text += "<item><guid>0-a</guid><description>" + words.substr(words.size() - 1) +
-              "</description><m:text xmlns:m='" MARQEL_XFDF_NAMESPACE "' name='a' page='0' date='" + date +
-              "'/></item>";
-    return text + "</channel></rss>";
-  };
-  const auto textsOf = [](const std::string& feed) {
-    const std::string mark = "<description>";
-    std::string texts;
-    for (std::size_t at = 0; (at = feed.find(mark, at)) != feed.npos; at++) texts += feed[at + mark.size()];
-    return texts;
-  };
-  const struct {
-    const char *ours, *theirs, *texts, *words;
-  } cases[] = {
-      {"w,x,y 3", "w,x 9", "y", "w,x,y"},
-      {"w,x 9", "w,x,y 3", "y", "w,x,y"},
-      {"w,x 3", "w,y 9", "yx", "x,w,y"},  // neither knows the other: a reply keeps one
-      {"w,x 9", "w,y 3", "xy", "y,w,x"},
-      {"w,y,x 3", "w,x,y 9", "y", "w,x,y"},  // x was put back on one side, so the later change stays
-      {"v,w 3", "x,y 9", "y", "v,w,x,y"},    // between w and x a program has written that keeps no history
-      {"w,x 3", "-w,x 9", "", "w,x"},
-      {"w,x 3", "-w,y 9", "x", "y,w,x"},  // nobody deletes what they have not seen
-      {"-w,y 9", "w,x 3", "x", "y,w,x"},
-  };
-  for (const auto& [ours, theirs, texts, words] : cases) {
-    const std::string merged = merge("", with(ours), with(theirs)).value();
-    EXPECT_EQ(textsOf(merged), texts) << ours << " | " << theirs;
-    EXPECT_NE(merged.find(listed(words)), merged.npos) << merged;
-  }
 }
 
 TEST(FeedMergeTest, anAdoptionKeepsItsEarlierDate) {

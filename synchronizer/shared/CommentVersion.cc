@@ -1,0 +1,141 @@
+#include "synchronizer/shared/CommentVersion.h"
+
+#include <algorithm>
+#include <charconv>
+#include <map>
+#include <tuple>
+#include <utility>
+
+#include "synchronizer/shared/WordsHistory.h"
+
+namespace {
+
+constexpr std::size_t kMostMarks = 100;  // nobody changes a comment that often. A feed from a stranger might say so
+
+// "A", "A.2", "~A.1" or "?A.1". A dot before the digest is what earlier versions had for the wave. The digest is empty
+// for what would break the lists.
+Mark markOf(std::string_view text) {
+  constexpr const char* kCharacters = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789_-";
+  Mark mark;
+  if (text.starts_with('?')) mark.kind = Mark::kUnsigned;
+  if (text.starts_with('~') || text.starts_with('.')) mark.kind = Mark::kKept;
+  text.remove_prefix(mark.kind != Mark::kSigned);
+  const std::size_t length = std::min(text.find_first_not_of(kCharacters), text.size());
+  if (length == text.size() || text[length] == '.') mark.digest = text.substr(0, length);
+  if (length < text.size()) std::from_chars(&text[length] + 1, text.data() + text.size(), mark.times);
+  return mark;
+}
+
+std::string wholeTextOf(const Mark& mark) {
+  const char* const sign = mark.kind == Mark::kUnsigned ? "?" : mark.kind == Mark::kKept ? "~" : "";
+  return sign + mark.digest + "." + std::to_string(mark.times);
+}
+
+}  // namespace
+
+// --- Histories -------------------------------------------------------------------------------------
+
+History::History(std::string_view list) {
+  std::multimap<std::string, Mark> whole;
+  while (!list.empty()) {
+    const std::size_t end = std::min(list.find(','), list.size());
+    const std::string_view text = list.substr(0, end);
+    list.remove_prefix(std::min(end + 1, list.size()));
+    Mark mark = markOf(text);
+    if (text.find('.', 1) != text.npos) {
+      whole.emplace(mark.digest, mark);
+      continue;
+    }
+    const auto [first, last] = whole.equal_range(mark.digest);
+    if (first == last) add(std::move(mark));
+    for (auto same = first; same != last; ++same) add(same->second);
+    whole.erase(first, last);
+    if (marks_.size() > kMostMarks) marks_.erase(marks_.begin());
+  }
+}
+
+std::string History::list() const {
+  std::vector<std::string> texts, digests;
+  for (const Mark& mark : marks_) {
+    std::erase(digests, mark.digest);
+    digests.push_back(mark.digest);
+    const bool isOnlyOne = std::ranges::count(marks_, mark.digest, &Mark::digest) == 1;
+    if (!isOnlyOne || mark.kind != Mark::kSigned || mark.times > 1) texts.push_back(wholeTextOf(mark));
+  }
+  texts.insert(texts.end(), digests.begin(), digests.end());
+  std::string list;
+  for (std::size_t at = texts.size() - std::min(texts.size(), kMostMarks); at < texts.size(); at++)
+    list.append(list.empty() ? "" : ",").append(texts[at]);
+  return list;
+}
+
+bool History::covers(const Mark& mark) const {
+  return std::ranges::any_of(marks_, [&](const Mark& known) { return known.covers(mark); });
+}
+
+// Of one kind each digest stands once, with the highest number.
+void History::add(Mark mark) {
+  if (mark.digest.empty()) return;
+  const auto same =
+      std::ranges::find_if(marks_, [&](const Mark& m) { return m.digest == mark.digest && m.kind == mark.kind; });
+  if (same != marks_.end()) {
+    mark.times = std::max(mark.times, same->times);
+    marks_.erase(same);
+  }
+  marks_.push_back(std::move(mark));
+}
+
+void History::grow(const std::string& digest, bool again) {
+  if (present().digest == digest && !again) return;
+  Mark mark{digest};
+  for (const Mark& former : marks_)
+    if (former.digest == digest) mark.times = std::max(mark.times, former.times + 1);
+  add(std::move(mark));
+}
+
+Mark History::takePresent() {
+  Mark last = present();
+  if (!marks_.empty()) marks_.pop_back();
+  return last;
+}
+
+void History::growFrom(History former) {
+  for (Mark& mark : std::exchange(marks_, std::move(former.marks_))) add(std::move(mark));
+}
+
+// --- Versions --------------------------------------------------------------------------------------
+
+// A deletion has the marks of all words that it has meant. What comes after it has others.
+bool CommentVersion::knows(const CommentVersion& other) const {
+  if (other.isDeleted && !isDeleted) return !other.knows(*this);
+  if (isDeleted && history.isEmpty()) return modified > other.modified;  // by an earlier version, which noted no marks
+  return history.covers(other.history.present());
+}
+
+bool CommentVersion::isLaterThan(const CommentVersion& other) const {
+  const bool hasSameWords = history.present().digest == other.history.present().digest;
+  return knows(other) && (!other.knows(*this) || (hasSameWords && modified > other.modified));
+}
+
+// Words that nobody signs never win.
+bool CommentVersion::outlives(const CommentVersion& other) const {
+  if (isLaterThan(other) != other.isLaterThan(*this)) return isLaterThan(other);
+  const auto rankOf = [](const CommentVersion& version) {
+    const Mark mark = version.history.present();
+    return std::tuple(!version.isDeleted, mark.kind != Mark::kUnsigned, version.modified, mark.digest, mark.times,
+                      version.look);
+  };
+  return rankOf(*this) > rankOf(other);
+}
+
+bool CommentVersion::replace(const CommentVersion& other) {
+  const bool isKnown = !other.isDeleted && knows(other);
+  History former = other.history;
+  Mark given = former.takePresent();
+  const bool isLost = !isKnown && !other.isDeleted && given.digest != WordsHistory::kNoWords &&
+                      given.digest != history.present().digest;
+  if (isLost) given.kind = Mark::kKept;
+  if (!isKnown) former.add(std::move(given));
+  history.growFrom(std::move(former));
+  return isLost;
+}
