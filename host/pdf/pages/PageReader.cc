@@ -8,28 +8,20 @@
 #include <glib.h>
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <map>
-#include <numbers>
 #include <optional>
 #include <qpdf/QPDFMatrix.hh>
 #include <span>
 
 #include "host/core/FixedNumbers.h"
+#include "host/pdf/pages/DrawnLetters.h"
 
 namespace viewer {
 namespace {
 
 using Characters = std::vector<ShownCharacter>;
-
-struct Vector {
-  double x = 0, y = 0;
-  double length() const { return std::hypot(x, y); }
-  Vector operator+(Vector other) const { return {x + other.x, y + other.y}; }
-  Vector operator-(Vector other) const { return {x - other.x, y - other.y}; }
-  Vector operator*(double factor) const { return {x * factor, y * factor}; }
-  double along(Vector other) const { return (x * other.x + y * other.y) / other.length(); }
-};
 
 // The heights that fonts tell may be nothing, that of small letters, or a box that holds the largest sign of all. Marks
 // on the text would be hairs then, or reach into the lines round it. So a box is about as high as its font size.
@@ -46,11 +38,38 @@ void giveSoundHeight(HSFixedRect& box, double size) {
   }
 }
 
-// For fonts that are made of drawings poppler only guesses the size. Chinese and Japanese signs are as wide as their
-// size.
-double sizeOf(const ShownCharacter& character, double told) {
-  const double width = toDouble(character.box.right) - toDouble(character.box.left);
-  return g_unichar_iswide(character.code) && width > 0 ? std::min(told, width) : told;
+// Takes the place of fonts that would mislead poppler.
+class PlainFont : public GfxFont {
+ public:
+  explicit PlainFont(bool isVertical)
+      : GfxFont("", Ref::INVALID(), std::nullopt, fontType1, Ref::INVALID()), isVertical_(isVertical) {
+    ascent = 0.9;
+    descent = -kBelowLine;
+  }
+  int getWMode() const override { return isVertical_; }
+  const CharCodeToUnicode* getToUnicode() const override { return nullptr; }
+  int getNextChar(const char*, int, CharCode*, const Unicode**, int*, double*, double*, double*,
+                  double*) const override {
+    return 0;
+  }
+
+ private:
+  const bool isVertical_;
+};
+
+bool isMadeOfDrawings(const GfxFont* font) { return font && font->getType() == fontType3; }
+
+// Some fonts that are made of drawings count in other units than the size of the text, such as the dots of a printer:
+// their widest letter is as wide as the text is high. In some the letters go backwards, and so the unit is less than 0.
+double unitOf(const GfxFont* font) {
+  if (!isMadeOfDrawings(font)) return 1;
+  constexpr double kMostSizes = 3;
+  double widest = 0;
+  for (int code = 0; code < 256; ++code)
+    if (const double width = static_cast<const Gfx8BitFont*>(font)->getWidth(uint8_t(code));
+        std::abs(width) > std::abs(widest))
+      widest = width;
+  return std::abs(widest) > kMostSizes ? widest : std::copysign(1, widest);
 }
 
 // Answers whether the file tells of a letter only its number in the font, and not what it stands for.
@@ -64,6 +83,18 @@ bool namesNoLetters(const GfxFont& font) {
 // The signs of vertical text, as in Japanese, hang from the pen, half on either side of it.
 bool isVertical(const GfxState& state) { return state.getFont() && state.getFont()->getWMode() != 0; }
 
+// Answers what a step in text space is on the page, whose y axis runs upwards here.
+Vector shown(const GfxState& state, double x, double y) {
+  Vector user, device;
+  state.textTransformDelta(x, y, &user.x, &user.y);
+  state.transformDelta(user.x, user.y, &device.x, &device.y);
+  return {device.x, -device.y};
+}
+
+// Answers the direction in which the letters of a line stand side by side, as long as the text is large.
+Vector rightOf(const GfxState& state) { return shown(state, state.getFontSize() * state.getHorizScaling(), 0); }
+Vector upOf(const GfxState& state) { return shown(state, 0, state.getFontSize()); }
+
 // Answers a turn by the angle that leads from the one point to the other.
 QPDFMatrix turnBy(double angle, Vector from, Vector to) {
   QPDFMatrix matrix(1, 0, 0, 1, to.x, to.y);
@@ -72,26 +103,30 @@ QPDFMatrix turnBy(double angle, Vector from, Vector to) {
   return matrix;
 }
 
-constexpr int kInvisible = 3;  // of the ways to draw text
+constexpr double kAboveLine = 0.88;  // how far Chinese and Japanese signs reach, in sizes
+constexpr int kInvisible = 3;        // of the ways to draw text
 
 class Reader : public TextOutputDev {
  public:
-  // Poppler tears words and lines that climb or fall. The page is turned back by the slant, an angle, to make them
-  // level.
-  Reader(bool looksAtPictures, double slant)
-      : TextOutputDev(nullptr, true, 0, false, false), looksAtPictures_(looksAtPictures), slant_(slant) {}
+  // Poppler tears words and lines that climb or fall, and lines that stand upright come in their best order. So the
+  // page is turned back.
+  Reader(Boxes boxes, bool looksAtPictures, Writing writing)
+      : TextOutputDev(nullptr, true, 0, false, false),
+        boxes_(boxes),
+        looksAtPictures_(looksAtPictures),
+        writing_(std::move(writing)) {}
 
   void startPage(int number, GfxState* state, XRef* xref) override {
     paper_ = {state->getPageWidth(), state->getPageHeight()};
-    const double margin = std::abs(std::sin(slant_)) * std::max(paper_.x, paper_.y);
-    const Vector middle = paper_ * 0.5, turnedMiddle = middle + Vector{margin, margin};
-    toPaper_ = turnBy(slant_, turnedMiddle, middle);
-    QPDFMatrix turned = turnBy(slant_, middle, turnedMiddle);  // with the y axis downwards
+    const double cosine = std::abs(std::cos(writing_.turn)), sine = std::abs(std::sin(writing_.turn));
+    const Vector size{cosine * paper_.x + sine * paper_.y, sine * paper_.x + cosine * paper_.y};
+    toPaper_ = turnBy(writing_.turn, size * 0.5, paper_ * 0.5);
+    QPDFMatrix turned = turnBy(writing_.turn, paper_ * 0.5, size * 0.5);  // with the y axis downwards
     const double* const m = state->getCTM();
     turned.concat({m[0], m[1], m[2], m[3], m[4], m[5]});
     state->setCTM(turned.a, turned.b, turned.c, turned.d, turned.e, turned.f);
-    height_ = paper_.y + 2 * margin;
-    const PDFRectangle room(0, 0, paper_.x + 2 * margin, height_);
+    height_ = size.y;
+    const PDFRectangle room(0, 0, size.x, size.y);
     GfxState withRoom(72, 72, &room, 0, true);
     TextOutputDev::startPage(number, &withRoom, xref);
   }
@@ -101,31 +136,57 @@ class Reader : public TextOutputDev {
     TextOutputDev::incCharCount(count);
   }
 
+  void updateFont(GfxState* state) override {
+    if (font_ != state->getFont()) {
+      font_ = state->getFont();
+      unit_ = unitOf(font_.get());
+    }
+    const SoundFont font(*this, *state);
+    TextOutputDev::updateFont(state);
+  }
+  void restoreState(GfxState* state) override { updateFont(state); }
+  void endActualText(GfxState* state) override {
+    const SoundFont font(*this, *state);
+    TextOutputDev::endActualText(state);
+  }
+
   void drawChar(GfxState* state, double x, double y, double dx, double dy, double originX, double originY,
-                CharCode code, int bytes, const Unicode* letters, int count) override {
-    constexpr Unicode kUnread = kUnreadCharacter;
+                CharCode code, int bytes, const Unicode* codes, int count) override {
     const int place = std::exchange(place_, place_ + bytes);
-    if (isUnread(*state, {dx, dy}, {letters, size_t(std::max(count, 0))})) {
-      letters = &kUnread;
-      count = 1;
+    const bool hangs = std::ranges::binary_search(writing_.hanging, place);
+    if (std::exchange(hangs_, hangs) != hangs) updateFont(state);
+    const bool isNamed = !state->getFont() || !namesNoLetters(*state->getFont());
+    const SoundFont font(*this, *state);
+    std::span<const Unicode> letters(codes, size_t(std::max(count, 0)));
+    const Unicode standIn = isNamed ? standInFor(*state, {dx, dy}, letters) : kUnreadCharacter;
+    if (standIn != 0) letters = {&standIn, 1};
+    if (!letters.empty() && standIn != kStretchOrBlank) lastLetter_ = letters[0];
+    const Vector right = rightOf(*state);
+    if (boxes_ == Boxes::kSound && writing_.isLevel() && !letters.empty() && !g_unichar_isspace(letters[0]))
+      note(*state, place, {x + dx / 2, y + dy / 2}, right, letters);
+    if (hangs) {  // from the middle of its upper edge
+      Vector edge;
+      state->textTransformDelta(state->getFontSize() / 2, kAboveLine * state->getFontSize(), &edge.x, &edge.y);
+      state->textTransformDelta(0, -state->getFontSize(), &dx, &dy);
+      x += edge.x;
+      y += edge.y;
     }
     if (state->getRender() == kInvisible) {
       if (invisible_.empty() || invisible_.back().second != place) invisible_.emplace_back(place, place);
       invisible_.back().second = place_;
     }
-    const Vector along = shown(*state, 1, 0);
-    noteSlant(along);
     constexpr double kLevel = 0.1;  // scans lie a little askew
-    if (std::min(std::abs(along.x), std::abs(along.y)) > kLevel * along.length()) {
-      addSlanted(*state, {x, y}, {dx, dy}, {letters, size_t(std::max(count, 0))});
+    if (std::min(std::abs(right.x), std::abs(right.y)) > kLevel * right.length()) {
+      addSlanted(*state, {x, y}, {dx, dy}, letters);
       TextOutputDev::incCharCount(bytes);
-    } else if (slant_ != 0 && !isOnPaper(*state, {x, y}) && !isOnPaper(*state, {x + dx, y + dy})) {
+    } else if (writing_.turn != 0 && !isOnPaper(*state, {x, y}) && !isOnPaper(*state, {x + dx, y + dy})) {
       TextOutputDev::incCharCount(bytes);
     } else {
       Vector corner;  // poppler takes the pen for the lower left one, also in vertical text
       if (isVertical(*state))
         state->textTransformDelta(-state->getFontSize() / 2, -state->getFontSize(), &corner.x, &corner.y);
-      TextOutputDev::drawChar(state, x + corner.x, y + corner.y, dx, dy, originX, originY, code, bytes, letters, count);
+      TextOutputDev::drawChar(state, x + corner.x, y + corner.y, dx, dy, originX, originY, code, bytes, letters.data(),
+                              int(letters.size()));
     }
   }
 
@@ -177,30 +238,41 @@ class Reader : public TextOutputDev {
     return {toFixed(m.a), toFixed(m.b), toFixed(m.c), toFixed(m.d), toFixed(m.e), toFixed(m.f)};
   }
 
-  // Answers the slant of most letters, as a scan has that lay askew. Text at larger angles, such as a watermark, has
-  // none.
-  double slantOfPage() {
-    const auto middle = slants_.begin() + std::ssize(slants_) / 2;
-    std::ranges::nth_element(slants_, middle);
-    return middle == slants_.end() ? 0 : *middle;
-  }
+  std::vector<DrawnLetter> takeLetters() { return std::move(letters_); }
   const Characters& slanted() const { return slanted_; }
   const std::vector<HSFixedQuad>& slantedQuads() const { return slantedQuads_; }
 
  private:
-  // Answers what a step in text space is on the page, whose y axis runs upwards here.
-  static Vector shown(const GfxState& state, double x, double y) {
-    Vector user, device;
-    state.textTransformDelta(x, y, &user.x, &user.y);
-    state.transformDelta(user.x, user.y, &device.x, &device.y);
-    return {device.x, -device.y};
-  }
+  // Of fonts that are made of drawings, as browsers embed many, poppler only guesses the size and which way up they
+  // are. While this lives, the text has an ordinary font of its size in their place. Their letters are never mirrored.
+  class SoundFont {
+   public:
+    SoundFont(const Reader& reader, GfxState& state) : state_(state) {
+      const bool isDrawn = reader.boxes_ == Boxes::kSound && isMadeOfDrawings(state.getFont().get());
+      if (!isDrawn && !reader.hangs_) return;
+      font_ = state.getFont();
+      size_ = state.getFontSize();
+      std::copy_n(state.getTextMat(), matrix_.size(), matrix_.begin());
+      state.setFont(reader.hangs_ ? reader.verticalFont_ : reader.levelFont_, size_ * reader.unit_);
+      const auto [a, b, c, d, x, y] = matrix_;
+      const Vector right = rightOf(state), up = upOf(state);
+      if (isDrawn && right.x * up.y < right.y * up.x) state.setTextMat(a, b, -c, -d, x, y);
+    }
+    ~SoundFont() {
+      if (!font_) return;
+      state_.setFont(font_, size_);
+      const auto [a, b, c, d, x, y] = matrix_;
+      state_.setTextMat(a, b, c, d, x, y);
+    }
+    SoundFont(const SoundFont&) = delete;
+    SoundFont& operator=(const SoundFont&) = delete;
 
-  void noteSlant(Vector along) {
-    constexpr double kMost = 0.2;
-    const double slant = std::remainder(std::atan2(along.y, along.x), std::numbers::pi / 2);
-    if (std::abs(slant) < kMost) slants_.push_back(slant);
-  }
+   private:
+    GfxState& state_;
+    std::shared_ptr<GfxFont> font_;  // the true one, if it was replaced, with its size and the matrix of the text
+    double size_ = 0;
+    std::array<double, 6> matrix_;
+  };
 
   bool isOnPaper(const GfxState& state, Vector point) const {
     state.transform(point.x, point.y, &point.x, &point.y);
@@ -209,16 +281,27 @@ class Reader : public TextOutputDev {
     return 0 <= point.x && point.x <= paper_.x && 0 <= point.y && point.y <= paper_.y;
   }
 
-  static bool isUnread(const GfxState& state, Vector pen, std::span<const Unicode> letters) {
-    if (state.getFont() && namesNoLetters(*state.getFont())) return true;
-    // A number in place of a name.
-    if (letters.size() == 1 && letters[0] != 0) return g_unichar_iscntrl(letters[0]) && !g_unichar_isspace(letters[0]);
-    if (letters.size() > 1) return false;
-    // Glyphs without a letter: the narrow ones are blanks.
+  // Answers what stands for a glyph that its font does not name; 0 for a blank, and where the letters are known.
+  Unicode standInFor(const GfxState& state, Vector pen, std::span<const Unicode> letters) const {
+    if (letters.size() > 1) return 0;
+    if (letters.size() == 1 && letters[0] != 0)  // maybe a number in place of a name
+      return g_unichar_iscntrl(letters[0]) && !g_unichar_isspace(letters[0]) ? kUnreadCharacter : 0;
     constexpr double kWidthOfBlank = 0.4;
     Vector step;
     state.transformDelta(pen.x, pen.y, &step.x, &step.y);
-    return step.length() > kWidthOfBlank * shown(state, 0, state.getFontSize()).length();
+    if (step.length() > kWidthOfBlank * upOf(state).length()) return kUnreadCharacter;
+    return boxes_ == Boxes::kSound && isArabic(lastLetter_) ? kStretchOrBlank : 0;
+  }
+
+  void note(const GfxState& state, int place, Vector middle, Vector right, std::span<const Unicode> letters) {
+    const Vector up = upOf(state);
+    state.transform(middle.x, middle.y, &middle.x, &middle.y);
+    letters_.push_back({.place = place,
+                        .middle = Vector{middle.x, -middle.y} + up * (kAboveLine - 0.5),
+                        .right = right,
+                        .up = up,
+                        .isWide = letters.size() == 1 && g_unichar_iswide(letters[0]),
+                        .hangs = isVertical(state)});
   }
 
   void addSlanted(const GfxState& state, Vector pen, Vector step, std::span<const Unicode> letters) {
@@ -263,13 +346,20 @@ class Reader : public TextOutputDev {
     slantedQuads_.push_back(quad);
   }
 
+  const Boxes boxes_;
   const bool looksAtPictures_;
-  const double slant_;
-  std::vector<double> slants_;  // of the letters
-  Vector paper_;                // the size of the page
-  QPDFMatrix toPaper_;          // from the turned page to that
-  double height_ = 0;           // of the turned page
-  int place_ = 0;               // of the next character in the order of drawing, counted in bytes, as poppler does
+  const Writing writing_;
+  const std::shared_ptr<GfxFont> levelFont_ = std::make_shared<PlainFont>(false),
+                                 verticalFont_ = std::make_shared<PlainFont>(true);
+  std::shared_ptr<GfxFont> font_;
+  double unit_ = 1;     // of that font, in sizes of the text
+  bool hangs_ = false;  // the last letter, though its font is no vertical one
+  Unicode lastLetter_ = 0;
+  std::vector<DrawnLetter> letters_;  // without blanks
+  Vector paper_;                      // the size of the page
+  QPDFMatrix toPaper_;                // from the turned page to that
+  double height_ = 0;                 // of the turned page
+  int place_ = 0;  // of the next character in the order of drawing, counted in bytes, as poppler does
   std::vector<std::pair<int, int>> invisible_;
   struct Picture {
     int place;
@@ -302,6 +392,10 @@ class Lines {
         for (const TextLine* line = block->getLines(); line; line = line->getNext()) visit(*line);
   }
 
+  static bool areInColumn(const TextWord& one, const TextWord& next) {
+    return one.getFontInfo(0)->getWMode() != 0 && next.getFontInfo(0)->getWMode() != 0;
+  }
+
   HSFixedRect boxOf(double left, double top, double right, double bottom) const {
     return {toFixed(left), toFixed(reader_.height() - top), toFixed(right), toFixed(reader_.height() - bottom)};
   }
@@ -318,9 +412,8 @@ class Lines {
                                                                          .box = boxOf(left, top, right, bottom),
                                                                          .isRecognised = isRecognised});
       // Only upright text gets its height from the font's size: the boxes of other lines lie on their sides.
-      if (const double size = sizeOf(character, word.getFontSize());
-          needsSoundHeight && word.getRotation() % 2 == 0 && size > 0)
-        giveSoundHeight(character.box, size);
+      if (needsSoundHeight && word.getRotation() % 2 == 0 && word.getFontSize() > 0)
+        giveSoundHeight(character.box, word.getFontSize());
       // The fonts of recognised text have no shapes, and often nothing below the line.
       if (isRecognised && needsSoundHeight && word.getRotation() == 0)
         character.box.bottom = std::min(
@@ -346,13 +439,13 @@ class Lines {
       if (before) {
         double leftBefore, topBefore, rightBefore, bottomBefore;
         before->getBBox(&leftBefore, &topBefore, &rightBefore, &bottomBefore);
-        constexpr double kWidestBlank = 0.6;
+        constexpr double kWidestBlank = 0.6, kUneven = 0.3;
         const double gap = std::max(std::max(left - rightBefore, leftBefore - right),
                                     std::max(top - bottomBefore, topBefore - bottom));
         if (std::abs(rank - ranks_.at(before->getCharPos())) > 1 && gap > kWidestBlank * before->getFontSize()) {
           endPiece();
           pieces.emplace_back();
-        } else if (before->hasSpaceAfter()) {
+        } else if (before->hasSpaceAfter() && !(areInColumn(*before, *word) && gap < kUneven * before->getFontSize())) {
           HSFixedRect box = boxOf(rightBefore, topBefore, left, bottomBefore);
           if (const HSFixedRect& letter = pieces.back().characters.back().box; before->getRotation() % 2 == 0) {
             box.top = letter.top;  // marks on a line shall have straight edges
@@ -389,15 +482,15 @@ ReadPage readPage(const std::string& file, Boxes boxes) {
   // Poppler would decode all of such an image before it tells where one stands, which takes seconds.
   const bool looksAtPictures = file.find("/JPXDecode") == file.npos;
   std::optional<Reader> reader;
-  const auto draw = [&](double slant) {
-    reader.emplace(looksAtPictures, slant);
+  const auto draw = [&](Writing writing) {
+    reader.emplace(boxes, looksAtPictures, std::move(writing));
     const std::unique_ptr<Gfx> drawing(
         page->createGfx(&*reader, 72, 72, 0, false, true, -1, -1, -1, -1, false, nullptr, nullptr));
     page->display(drawing.get());  // the end of the drawing ends the page
   };
-  draw(0);
-  constexpr double kLeastSlant = 0.005;  // long lines rise by a quarter of their height then
-  if (const double slant = reader->slantOfPage(); boxes == Boxes::kSound && std::abs(slant) > kLeastSlant) draw(slant);
+  draw({});
+  if (boxes == Boxes::kSound)
+    if (Writing writing = writingOf(reader->takeLetters()); !writing.isLevel()) draw(std::move(writing));
   const std::unique_ptr<TextPage, void (*)(TextPage*)> text(reader->takeText(),
                                                             [](TextPage* taken) { taken->decRefCnt(); });
   return {Lines(*text, *reader, boxes).take(), reader->slanted(), reader->slantedQuads(), reader->toPaper()};

@@ -4,7 +4,6 @@
 #include <cmath>
 #include <cstring>
 #include <limits>
-#include <map>
 #include <span>
 #include <utility>
 
@@ -90,17 +89,6 @@ int turnOf(const HSFixedRect& first, const HSFixedRect& last) {
   return up > 0 ? 270 : 90;
 }
 
-// Lines that stand upright come in their best order, so a page is read the way most of it is written.
-int mostlyTurnedBy(const std::vector<ShownCharacter>& characters) {
-  std::map<int, int> votes;
-  for (size_t i = 1; i < characters.size(); ++i)
-    if (!isSeparator(characters[i - 1].code) && !isSeparator(characters[i].code) && !characters[i - 1].runsLeftwards &&
-        !characters[i].runsLeftwards && !characters[i].isSlanted)
-      ++votes[turnOf(characters[i - 1].box, characters[i].box)];
-  const auto most = std::ranges::max_element(votes, {}, [](const auto& vote) { return vote.second; });
-  return most == votes.end() ? 0 : most->first;
-}
-
 HSFixedQuad quadOf(const HSFixedRect& box, int turn, const HSFixedMatrix& toUserSpace) {
   // Clockwise from the top left; a turned word begins at another corner.
   const HSFixedPoint corners[] = {
@@ -118,15 +106,8 @@ HSFixedQuad quadOf(const HSFixedQuad& shown, const HSFixedMatrix& toUserSpace) {
 
 class PageTextMaker {
  public:
-  static std::shared_ptr<const PageText> make(Document& document, QPDFObjectHandle page, PageCharacters characters,
-                                              Layers layers) {
-    QPDFObjectHandle turned = page.shallowCopy();
-    if (const int turn = mostlyTurnedBy(characters.inOrder)) {
-      turned.replaceKey("/Rotate", QPDFObjectHandle::newInteger((rotationOf(page) + 360 - turn) % 360));
-      auto read = readPages(document, {turned}, layers);
-      characters = read.empty() ? PageCharacters() : std::move(read.front());
-    }
-    const HSFixedMatrix toUserSpace = concatenated(inverse(shownMatrixOf(turned)), characters.toPaper);
+  static std::shared_ptr<const PageText> make(const QPDFObjectHandle& page, const PageCharacters& characters) {
+    const HSFixedMatrix toUserSpace = concatenated(inverse(shownMatrixOf(page)), characters.toPaper);
     const auto text = std::make_shared<PageText>(characters.inOrder, characters.slantedQuads, toUserSpace);
     if (!characters.inOtherOrder.empty())
       text->inOtherOrder_ =
@@ -163,16 +144,16 @@ class PageTexts : public PageObserver {
           [&] { read = readPages(document_, {page}, Layers::kShown); });  // one of the others may be the damaged one
     if (read.empty()) read.emplace_back();
     for (size_t i = 0; i < read.size(); ++i)
-      texts_[wanted[i].getObjectID()] = recent_.emplace_back(textOf(wanted[i], std::move(read[i])));
+      texts_[wanted[i].getObjectID()] = recent_.emplace_back(textOf(wanted[i], read[i]));
     last_ = number + step * int32_t(read.size() - 1);
     return texts_[page.getObjectID()].lock();
   }
 
  private:
   // A page that cannot be read has none.
-  std::shared_ptr<const PageText> textOf(const QPDFObjectHandle& page, PageCharacters characters) {
+  static std::shared_ptr<const PageText> textOf(const QPDFObjectHandle& page, const PageCharacters& characters) {
     std::shared_ptr<const PageText> text;
-    if (!shielded([&] { text = PageTextMaker::make(document_, page, std::move(characters), Layers::kShown); }))
+    if (!shielded([&] { text = PageTextMaker::make(page, characters); }))
       text =
           std::make_shared<const PageText>(std::vector<ShownCharacter>(), std::vector<HSFixedQuad>(), HSFixedMatrix());
     return text;
@@ -238,8 +219,8 @@ std::vector<std::shared_ptr<const PageText>> PageText::withHiddenText(Document& 
     for (const char* key : {"/MediaBox", "/CropBox"}) copy.replaceKey(key, sheet);
   }
   std::vector<std::shared_ptr<const PageText>> texts;
-  for (PageCharacters& characters : readPages(document, enlarged, Layers::kAll))
-    texts.push_back(PageTextMaker::make(document, enlarged[texts.size()], std::move(characters), Layers::kAll));
+  for (const PageCharacters& characters : readPages(document, enlarged, Layers::kAll))
+    texts.push_back(PageTextMaker::make(enlarged[texts.size()], characters));
   return texts;
 }
 
@@ -264,7 +245,8 @@ PageText::PageText(const std::vector<ShownCharacter>& characters, const std::vec
       turn = 0;
     else if (end - begin > 1)
       turn = turnOf(characters[begin].box, characters[end - 1].box);
-    else if (end + 1 < characters.size() && characters[end].code == ' ')  // one letter goes the way of its line
+    else if (end + 1 < characters.size() && characters[end].code == ' ' && !characters[end + 1].runsLeftwards)
+      // one letter goes the way of its line
       turn = turnOf(characters[begin].box, characters[end + 1].box);
     else if (characters_.ends_with('\n'))
       turn = 0;

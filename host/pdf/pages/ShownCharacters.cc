@@ -41,8 +41,10 @@ Characters asSeen(Characters line) {
 // its last.
 Characters inReadingOrder(Characters line) {
   line = asSeen(std::move(line));
-  const bool leftwards =
-      std::ranges::count_if(line, &isRightToLeft) > std::ranges::count(line, HB_DIRECTION_LTR, &directionOf);
+  const auto isLeftToRight = [](const ShownCharacter& character) {
+    return !g_unichar_isdigit(character.code) && directionOf(character) == HB_DIRECTION_LTR;
+  };
+  const bool leftwards = std::ranges::count_if(line, &isRightToLeft) > std::ranges::count_if(line, isLeftToRight);
   const hb_direction_t usual = leftwards ? HB_DIRECTION_RTL : HB_DIRECTION_LTR;
   const hb_direction_t other = leftwards ? HB_DIRECTION_LTR : HB_DIRECTION_RTL;
   if (leftwards) std::ranges::reverse(line);
@@ -93,6 +95,8 @@ void addLine(Characters& all, const Characters& line) {
 }
 
 }  // namespace
+
+bool isArabic(char32_t letter) { return g_unichar_get_script(letter) == G_UNICODE_SCRIPT_ARABIC; }
 
 bool mayEndLine(char32_t letter) {
   switch (g_unichar_get_script(letter)) {

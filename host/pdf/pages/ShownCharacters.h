@@ -11,6 +11,11 @@ namespace viewer {
 // Stands for a character that its font does not name, such as a ligature of a font of pictures.
 inline constexpr char32_t kUnreadCharacter = 0xFFFD;
 
+// Stands for a narrow glyph without a letter behind an Arabic one: it stretches a word, or is a blank. Where the text
+// is copied it joins letters and does not show.
+inline constexpr char32_t kStretchOrBlank = 0x200D;
+bool isArabic(char32_t letter);
+
 // Answers whether a line may end behind the letter, also without a blank or a hyphen, as in Chinese and Thai.
 bool mayEndLine(char32_t letter);
 

@@ -57,7 +57,9 @@ viewer::TextPoint at(int32_t page, int x, int y) { return {page, {x * kFixedOne,
 
 using Quads = std::vector<std::string>;
 
-TextDocument pageWith(const std::string& contents, const std::string& font = "/Subtype /Type1 /BaseFont /Courier") {
+// Object 7 is for a font that needs another stream.
+TextDocument pageWith(const std::string& contents, const std::string& font = "/Subtype /Type1 /BaseFont /Courier",
+                      const std::string& stream = "") {
   PdfText text;
   text.add("<< /Type /Catalog /Pages 2 0 R >>");
   text.add("<< /Type /Pages /Kids [3 0 R] /Count 1 /MediaBox [0 0 400 300] >>");
@@ -68,6 +70,7 @@ TextDocument pageWith(const std::string& contents, const std::string& font = "/S
   text.addStream("", contents);
   text.addStream("", "60 0 d0 5 0 50 70 re f");
   text.addStream("/Subtype /Image /Width 1 /Height 1 /BitsPerComponent 8 /ColorSpace /DeviceGray", "x");
+  text.addStream("", stream);
   return TextDocument(text, 1);
 }
 
@@ -118,25 +121,6 @@ TEST(PageText, hiddenTextIsFoundBeyondTheEdgesOfThePaper) {
   ASSERT_NE(place, std::u32string::npos);
   EXPECT_NEAR(toDouble(read->quad(int32_t(place)).bottomLeft.h), -780, 1);
   EXPECT_NEAR(toDouble(read->quad(int32_t(place)).bottomLeft.v), 3200, 4);
-}
-
-TEST(PageText, lettersOfAFontWithoutAHeightGetThatOfTheirSize) {
-  PdfText text;
-  text.add("<< /Type /Catalog /Pages 2 0 R >>");
-  text.add("<< /Type /Pages /Kids [3 0 R] /Count 1 /MediaBox [0 0 400 300] >>");
-  text.add(
-      "<< /Type /Page /Parent 2 0 R /Contents 4 0 R /Resources << /Font << /F << /Type /Font /Subtype /Type3 "
-      "/FontMatrix "
-      "[.01 0 0 .01 0 0] /FontBBox [0 0 0 0] /FirstChar 97 /LastChar 97 /Widths [60] /Encoding << /Differences [97 /a] "
-      ">> /CharProcs << /a 5 0 R >> /Resources << >> >> >> >> >>");
-  text.addStream("", "BT /F 20 Tf 100 200 Td (aaa) Tj ET");
-  text.addStream("", "60 0 d0 5 0 50 70 re f");
-  const TextDocument document(text, 1);
-  const auto read = viewer::PageText::of(viewer::documentOf(document), 0);
-  ASSERT_EQ(read->words().size(), 1u);
-  const HSFixedQuad& quad = read->quad(0);
-  EXPECT_NEAR(toDouble(quad.bottomLeft.v), 193, 7);
-  EXPECT_NEAR(toDouble(quad.topLeft.v), 217, 7);  // only guessed at: the font could draw at any scale
 }
 
 TEST(PageText, aWordWithTheBlankBehindItHasStraightEdges) {
@@ -271,6 +255,38 @@ void expectMiddle(const HSFixedQuad& quad, std::pair<double, double> middle) {
   EXPECT_NEAR((toDouble(quad.topLeft.v) + toDouble(quad.bottomRight.v)) / 2, middle.second, 1);
 }
 
+// Browsers embed many fonts as drawings.
+TEST(PageText, lettersThatAreDrawingsAreAsHighAsTheTextWhicheverWayTheyAreDrawn) {
+  const struct {
+    std::string matrix, contents;
+    double size;
+  } cases[] = {
+      {".01 0 0 .01", "BT /F 20 Tf 100 200 Td (abc) Tj ET", 20},
+      {".01 0 0 -.01", "BT /F 20 Tf 100 200 Td (abc) Tj ET", 20},
+      {".01 0 0 -.01", "1 0 0 -1 0 300 cm BT /F 20 Tf 100 100 Td (abc) Tj ET", 20},
+      {".01 0 0 .01", "1 0 0 -1 0 300 cm BT /F -20 Tf -100 Tz 100 100 Td (abc) Tj ET", 20},
+      {"1 0 0 1", "BT /F 1 Tf .2 0 0 .2 100 200 Tm (abc) Tj ET", 12},  // in dots; as high as the letters are wide
+  };
+  for (const double degrees : {0.0, 90.0, 180.0, 270.0}) {
+    const Turn turn(degrees);
+    for (const auto& [matrix, contents, size] : cases) {
+      SCOPED_TRACE(matrix + " " + contents + " " + std::to_string(degrees));
+      const TextDocument document =
+          pageWith(turn.operation() + contents,
+                   "/Subtype /Type3 /FontMatrix [" + matrix +
+                       " 0 0] /FontBBox [0 0 0 0] /FirstChar 97 /LastChar 99 /Widths [60 60 60] /Encoding << "
+                       "/Differences [97 /a /b /c] >> /CharProcs << /a 5 0 R /b 5 0 R /c 5 0 R >> /Resources << >>");
+      const auto text = viewer::PageText::of(viewer::documentOf(document), 0);
+      EXPECT_EQ(wholeTextOf(*text), "abc");
+      const HSFixedQuad& quad = text->quad(2);
+      expectMiddle(quad, turn(130, 200 + 0.325 * size));
+      EXPECT_NEAR(std::hypot(toDouble(quad.topLeft.h) - toDouble(quad.bottomLeft.h),
+                             toDouble(quad.topLeft.v) - toDouble(quad.bottomLeft.v)),
+                  1.15 * size, 0.1);
+    }
+  }
+}
+
 // As on a scan that lay askew.
 TEST(PageText, linesThatClimbOrFallAreReadAsLevelOnes) {
   for (const double degrees : {-6.0, -2.5, 0.0, 1.0, 3.0, 6.0}) {
@@ -288,11 +304,17 @@ TEST(PageText, linesThatClimbOrFallAreReadAsLevelOnes) {
   }
 }
 
-// Its lines go down.
-const char* const kJapaneseFont =
-    "/Subtype /Type0 /BaseFont /Ryumin-Light /Encoding /Identity-V /DescendantFonts [<< /Type /Font /Subtype "
-    "/CIDFontType0 /BaseFont /Ryumin-Light /CIDSystemInfo << /Registry (Adobe) /Ordering (Japan1) /Supplement 1 >> /DW "
-    "1000 >>]";
+const std::string kHebrewFont =
+    "/Subtype /Type1 /BaseFont /Courier /FirstChar 32 /LastChar 57 /Widths [600 600 600 600 600 600 600 600 600 600 "
+    "600 "
+    "600 600 600 600 600 600 600 600 600 600 600 600 600 600 600] /Encoding << /Differences [35 /afii57664 /afii57665 "
+    "/afii57666 /afii57667] >>";
+
+std::string japaneseFont(const std::string& encoding) {
+  return "/Subtype /Type0 /BaseFont /Ryumin-Light /Encoding /" + encoding +
+         " /DescendantFonts [<< /Type /Font /Subtype /CIDFontType0 /BaseFont /Ryumin-Light /CIDSystemInfo << /Registry "
+         "(Adobe) /Ordering (Japan1) /Supplement 1 >> /DW 1000 >>]";
+}
 
 // Answers the line in which a click there puts the caret, with the caret; or the end of a selection that begins at the
 // start.
@@ -401,28 +423,75 @@ TEST(PageText, columnsOfTextThatRunsAnotherWayAreColumnsToo) {
   const TextDocument hebrew = pageWith(
       "BT /F 10 Tf 12 TL 180 200 Td (#$%& #$%& #$%& #$%&#) Tj 102 -12 Td (%$#) Tj -232 12 Td (#$%& #$%& #$%& #$%&#) Tj "
       "(#$%& #$%& #$%& #$%&#) ' ET",
-      "/Subtype /Type1 /BaseFont /Courier /FirstChar 32 /LastChar 38 /Widths [600 600 600 600 600 600 600] /Encoding "
-      "<< /Differences [35 /afii57664 /afii57665 /afii57666 /afii57667] >>");
+      kHebrewFont);
   EXPECT_EQ(caretAt(*viewer::PageText::of(viewer::documentOf(hebrew), 0), {188, 191}), U"אבג|");
 
   const TextDocument japanese = pageWith(
       "BT /F 20 Tf 200 290 Td <0cd40e8a07a00cd40e8a07a0> Tj -24 0 Td <0cd40e8a> Tj 24 -140 Td "
       "<07a00e8a0cd407a00e8a0cd4> Tj -24 0 Td <07a00e8a0cd407a00e8a0cd4> Tj ET",
-      kJapaneseFont);
+      japaneseFont("Identity-V"));
   EXPECT_EQ(caretAt(*viewer::PageText::of(viewer::documentOf(japanese), 0), {176, 175}), U"日本|");
 }
 
-TEST(PageText, signsOfVerticalTextHangFromThePen) {
-  for (const double degrees : {0.0, 3.0, 30.0}) {
-    SCOPED_TRACE(degrees);
-    const Turn turn(degrees);
-    const TextDocument document =
-        pageWith(turn.operation() + "BT /F 20 Tf 200 200 Td <0cd40e8a07a0> Tj ET", kJapaneseFont);
-    const auto text = viewer::PageText::of(viewer::documentOf(document), 0);
-    EXPECT_EQ(text->characters(), U"日本語");
-    for (int letter = 0; letter < text->length(); ++letter)
-      expectMiddle(text->quad(letter), turn(200, 190 - 20 * letter));
+// Many programs draw them one by one, in a font for level lines.
+TEST(PageText, signsOfVerticalTextStandInColumns) {
+  for (const auto& [encoding, contents] :
+       {std::pair("Identity-V", "200 200 Td <0cd40e8a07a0> Tj"),
+        {"Identity-H", "190 182 Td <0cd4> Tj 0 -20.4 Td <0e8a> Tj 0 -19.6 Td <07a0> Tj"}})
+    for (const double degrees : {0.0, 3.0, 30.0, 90.0}) {
+      SCOPED_TRACE(encoding + (" " + std::to_string(degrees)));
+      const Turn turn(degrees);
+      const TextDocument document =
+          pageWith(turn.operation() + "BT /F 20 Tf " + contents + " ET", japaneseFont(encoding));
+      const auto text = viewer::PageText::of(viewer::documentOf(document), 0);
+      EXPECT_EQ(text->characters(), U"日本語");
+      for (int letter = 0; letter < text->length(); ++letter)
+        expectMiddle(text->quad(letter), turn(200, 190 - 20 * letter));
+    }
+}
+
+TEST(PageText, signsWithANeighbourInTheirRowStandInNoColumn) {
+  const struct {
+    std::string contents;
+    const char32_t* text;
+  } cases[] = {
+      {"200 200 Td <0cd4> Tj 0 -24 Td <0e8a07a0> Tj", U"日\n本語"},
+      {"200 200 Td <0e8a07a0> Tj 0 -24 Td <0cd4> Tj", U"本語\n日"},
+      {"200 200 Td <0cd4> Tj 0 -20 Td <0e8a> Tj -30 20 Td <07a0> Tj 0 -20 Td <0cd4> Tj", U"日本\n語日"},
+  };
+  for (const auto& [contents, expected] : cases) {
+    const TextDocument document = pageWith("BT /F 20 Tf " + contents + " ET", japaneseFont("Identity-H"));
+    EXPECT_EQ(viewer::PageText::of(viewer::documentOf(document), 0)->characters(), expected) << contents;
   }
+}
+
+TEST(PageText, hebrewIsReadFromTheRightWhicheverWayUpItIsDrawn) {
+  for (const auto& [contents, expected] :
+       {std::pair("100 200 Td (012345 &% $#)", U"אב גד 012345"),
+        {"100 200 Td ($# 4 &%)", U"גד 4 אב"},
+        {"-1 0 0 1 200 200 Tm 3 Tr (#$%& #$%&)", U"אבגד אבגד"}})  // recognised text is mirrored
+    for (const double degrees : {0.0, 90.0, 180.0}) {
+      const TextDocument document =
+          pageWith(Turn(degrees).operation() + "BT /F 20 Tf " + contents + " Tj ET", kHebrewFont);
+      const auto text = viewer::PageText::of(viewer::documentOf(document), 0);
+      EXPECT_EQ(text->characters(), expected) << degrees;
+      const auto upOf = [&](int32_t letter) {
+        const HSFixedQuad& quad = text->quad(letter);
+        return std::pair(quad.topLeft.h > quad.bottomLeft.h + kFixedOne,
+                         quad.topLeft.v > quad.bottomLeft.v + kFixedOne);
+      };
+      EXPECT_EQ(upOf(3), upOf(0)) << "a mark would lie on its head";
+    }
+}
+
+TEST(PageText, arabicWordsMayBeStretchedByAGlyphWithoutALetter) {
+  const TextDocument document = pageWith(
+      "BT /F 20 Tf 100 200 Td (\\001\\003\\003\\002 \\001) Tj ET",
+      "/Subtype /TrueType /BaseFont /Odd /FirstChar 1 /LastChar 3 /Widths [500 500 200] /ToUnicode 7 0 R "
+      "/FontDescriptor "
+      "<< /Type /FontDescriptor /FontName /Odd /Flags 4 /MissingWidth 300 >>",
+      "1 begincodespacerange <00> <FF> endcodespacerange 3 beginbfchar <01> <0633> <02> <0644> <20> <0020> endbfchar");
+  EXPECT_EQ(viewer::PageText::of(viewer::documentOf(document), 0)->characters(), U"س ل\u200D\u200Dس");
 }
 
 TEST(PageText, whatStandsSideBySideIsReadOneAfterTheOther) {
