@@ -11,7 +11,8 @@ namespace viewer {
 namespace {
 
 constexpr char32_t kSoftHyphen = 0xAD;
-constexpr char32_t kSign = 1;  // any accent, vowel sign or point that a page has as a character of its own
+constexpr char32_t kTatweel = U'ـ';  // stretches an Arabic word
+constexpr char32_t kSign = 1;        // any accent, vowel sign or point that a page has as a character of its own
 
 // Many fonts draw the signs over and under letters by themselves. When such a page is read, signs stand before or
 // behind their letters, between blanks or line ends that tear the word, or nowhere. So they count neither there nor in
@@ -37,23 +38,48 @@ bool joinsWords(char32_t code) {
          ((g_unichar_isalnum(code) || g_unichar_ismark(code)) && !g_unichar_iswide(code));
 }
 
+// Chinese and Japanese signs are set apart by gaps that mean nothing: evenly, or from numbers. In Korean gaps part
+// words.
+bool partsWords(char32_t before, char32_t next) {
+  const auto isKorean = [](char32_t code) { return code >= 0x1100 && code < 0x1200; };  // a piece of a syllable
+  const auto isWide = [&](char32_t code) { return isKorean(code) || g_unichar_iswide(code); };
+  return isKorean(before) ? isKorean(next) : !isWide(before) && !isWide(next);
+}
+
 // Answers the character that a keyboard has for it.
 char32_t plain(char32_t code) {
   if (code != '\n' && g_unichar_isspace(code)) return ' ';
   if (g_unichar_type(code) == G_UNICODE_DASH_PUNCTUATION || code == U'−') return '-';
   if (std::u32string_view(U"‘’‚ʼ").find(code) != std::u32string_view::npos) return '\'';
   if (std::u32string_view(U"“”„").find(code) != std::u32string_view::npos) return '"';
-  return code == U'ı' ? 'i' : code;  // typesetters put accents on an i without its dot
+  if (g_unichar_type(code) == G_UNICODE_DECIMAL_NUMBER) return U'0' + char32_t(g_unichar_digit_value(code));
+  switch (code) {
+    case U'ı':  // typesetters put accents on an i without its dot
+      return 'i';
+    case U'Ł':  // and a stroke on an L
+      return 'L';
+    case U'ł':
+      return 'l';
+    case U'ی':
+      return U'ي';
+    case U'ک':
+      return U'ك';
+    default:
+      return code;
+  }
 }
 
 }  // namespace
 
 PhraseSearch::PhraseSearch(const std::u32string& phrase, Options options) : options_(options) {
   mayMiss_ = std::ranges::any_of(phrase, [](char32_t code) { return isSign(code) && isOfSouthernAsia(code); });
-  for (const Letter& letter : lettersOf(phrase)) {
-    if (letter.code != kSoftHyphen && letter.code != kSign) phrase_ += isBlank(letter.code) ? U' ' : letter.code;
-  }
-  if (phrase_.ends_with(' ')) phrase_.pop_back();
+  std::u32string letters;
+  for (const Letter& letter : lettersOf(phrase))
+    if (letter.code != kSoftHyphen && letter.code != kSign && letter.code != kStretchOrBlank)
+      letters += isBlank(letter.code) ? U' ' : letter.code;
+  for (size_t at = 0; at < letters.size(); ++at)
+    if (letters[at] != ' ' || (at > 0 && at + 1 < letters.size() && partsWords(letters[at - 1], letters[at + 1])))
+      phrase_ += letters[at];
 }
 
 // Ligatures and accented letters come apart, what takes no room is left out, and one blank stands for many.
@@ -70,8 +96,12 @@ PhraseSearch::Letters PhraseSearch::lettersOf(const std::u32string& text) const 
     for (const char32_t part : std::span(parts, count)) {
       if (isSign(part)) continue;
       const char32_t code = plain(options_.matchCase ? part : g_unichar_tolower(g_unichar_toupper(part)));
-      if (code != kSoftHyphen && g_unichar_type(code) == G_UNICODE_FORMAT) continue;
-      if (isBlank(code) && (letters.empty() || isBlank(letters.back().code))) continue;
+      const char32_t before = letters.empty() ? U' ' : letters.back().code;
+      const bool mayBeBlank = code == kStretchOrBlank && isArabic(before);
+      if (code == kTatweel || (g_unichar_type(code) == G_UNICODE_FORMAT && code != kSoftHyphen && !mayBeBlank))
+        continue;
+      if (isBlank(code) && before == kStretchOrBlank) letters.pop_back();
+      if (isBlank(code) && isBlank(before)) continue;
       if (code == U'ß' && !options_.matchCase)
         letters.insert(letters.end(), 2, {'s', position});
       else
@@ -104,14 +134,16 @@ size_t PhraseSearch::endOfMatch(const Letters& text, size_t begin, Lines lines, 
           if (const size_t end = endOfMatch(text, at + 1, lines, matched + ligature.size())) return end;
       return 0;
     }
-    if (code == wanted || (code == '\n' && wanted == ' ') || (code == kSoftHyphen && wanted == '-')) {
+    if (code == wanted || (wanted == ' ' && (code == '\n' || code == kStretchOrBlank)) ||
+        (code == kSoftHyphen && wanted == '-')) {
       ++matched;
       continue;
     }
     if (matched == 0) return 0;
     const char32_t before = text[at - 1].code, next = at + 1 < text.size() ? text[at + 1].code : 0;
-    const bool breaksWord = code == kSoftHyphen || code == kSign ||
-                            (isBlank(code) && (before == kSign || next == kSign)) || (code == '-' && next == '\n') ||
+    const bool breaksWord = code == kSoftHyphen || code == kSign || code == kStretchOrBlank ||
+                            (isBlank(code) && (before == kSign || next == kSign || !partsWords(before, next))) ||
+                            (code == '-' && next == '\n') ||
                             (code == '\n' && (lines == Lines::kTearWords || isHyphen(before) || mayEndLine(before)));
     if (breaksWord) continue;
     const int more = code == ' ' ? gapsAt(text, at) : 0;
@@ -150,8 +182,9 @@ std::vector<PhraseSearch::Hit> PhraseSearch::hitsIn(const std::u32string& source
 }
 
 bool PhraseSearch::mayMissIn(const std::u32string& text) {
-  return std::ranges::adjacent_find(text, [](char32_t one, char32_t next) {
-           return (one == kUnreadCharacter && joinsWords(next)) || (next == kUnreadCharacter && joinsWords(one));
+  const auto isLetter = [](char32_t code) { return joinsWords(code) || g_unichar_isalnum(code); };
+  return std::ranges::adjacent_find(text, [&](char32_t one, char32_t next) {
+           return (one == kUnreadCharacter && isLetter(next)) || (next == kUnreadCharacter && isLetter(one));
          }) != text.end();
 }
 

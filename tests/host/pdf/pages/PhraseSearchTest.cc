@@ -42,6 +42,19 @@ TEST(PhraseSearchTest, findsWhatAReaderWouldFind) {
       {U"Strauß", kAny, U"[STRAUSS] [Strauß]"},
       {U"ประเทศไทย", kAny, U"ใน[ประเทศ\nไทย]และ"},
       {U"山田太郎", kWords, U"私は[山田\n太郎]です"},
+      // Chinese and Japanese signs may be set evenly, or apart from numbers.
+      {U"山田 太郎", kAny, U"[山 田\n太 郎] [山田太郎]"},
+      {U"2024年5月3日", kAny, U"[2024 年 5\n月 3 日] 2 024年5月3日"},
+      {U"ABC 会社", kAny, U"[ABC会社] [ABC\n会 社] A B会社"},
+      // Arabic words may be stretched, by a letter or by a glyph that may also be a blank.
+      {U"محـمد", kWords, U"[محمد] [مـحــمد] أحمد"},
+      {U"سلمى", kWords, U"[س\u200Dلمى] [سلمى]\u200Dعلي سلمي"},
+      {U"محمد علي", kWords, U"[محمد\u200Dعلي] [محمد\u200D\u200D علي] محمدعلي"},
+      {U"Łukasiewicz", kCase, U"[Łukasiewicz] [Lukasiewicz] łukasiewicz"},
+      {U"lodz", kAny, U"[Łódź] [łodz]"},
+      {U"کریمی 12", kAny, U"[كريمي ١٢] [کریمی ۱۲] كريمى 12"},
+      {U"김철수", kAny, U"김 철수 [김철수]"},
+      {U"김 철수", kAny, U"[김 철수] 김철수 [김\n철수]"},
       {U"মধুর", kWords, U"[মধুর] [মধর] মধুরতা"},  // some readers lose the signs below the letters
       {U"কৃষ্ণ", kWords, U"[কৃ ষ্ণ] [কৃষ্ণ]"},
       {U"বন্ধু", kWords, U"[বন্ধু], বন্ধুর"},
@@ -66,7 +79,7 @@ TEST(PhraseSearchTest, findsWhatAReaderWouldFind) {
 
 TEST(PhraseSearchTest, tellsWhetherWordsHaveLettersThatNobodyCouldRead) {
   for (const auto& [text, mayMiss] :
-       {std::pair(U"di\uFFFDcult", true), {U"\uFFFD\uFFFD", true}, {U"\uFFFD one", false}})
+       {std::pair(U"di\uFFFDcult", true), {U"\uFFFD\uFFFD", true}, {U"打\uFFFD机", true}, {U"\uFFFD one", false}})
     EXPECT_EQ(PhraseSearch::mayMissIn(text), mayMiss);
 }
 
