@@ -48,7 +48,10 @@ HttpRequest::HttpRequest(EventLoop& loop, const std::string& method, const Resou
         return static_cast<HttpRequest*>(self)->receive({bytes, count}) ? count : CURL_WRITEFUNC_ERROR;
       });
   if (login) {
-    set(CURLOPT_HTTPAUTH, login->challenge.scheme);
+    // With Digest alone libcurl begins an upload without its body, and a server that does not ask this time keeps that.
+    // With another scheme beside it, which it never chooses without a token, it waits to be asked.
+    const bool isProbed = method == "PUT" && login->challenge.scheme == CURLAUTH_DIGEST;
+    set(CURLOPT_HTTPAUTH, login->challenge.scheme | (isProbed ? CURLAUTH_BEARER : 0));
     set(CURLOPT_USERNAME, login->userName.c_str());
     set(CURLOPT_PASSWORD, login->password.c_str());
   }
@@ -92,6 +95,8 @@ void HttpRequest::setUpListing() {
 
 void HttpRequest::setUpPut() {
   if (!order_.precondition.empty()) addHeader(order_.precondition);
+  addHeader("Expect:");            // some servers answer a "100-continue", and take the body for empty
+  set(CURLOPT_FRESH_CONNECT, 1L);  // on a used one libcurl sends what was cut off once more, beside the first
   set(CURLOPT_UPLOAD, 1L);
   set(CURLOPT_INFILESIZE_LARGE, curl_off_t(order_.contents->size()));
   set(CURLOPT_READDATA, this);

@@ -51,11 +51,29 @@ TEST_F(ProgramUploadTest, aLargeFileGetsThroughProxyAndStoredLogin) {
   EXPECT_GT(std::ranges::count(server.requests(), "proxy PUT " + server.url("basic/new/a") + " 201"), 0);
 }
 
+TEST_F(ProgramUploadTest, aServerThatAsksForTheLoginOnlyToReadGetsTheWholeFile) {
+  const DAVServer server("<Location /digest>\nRequire method PUT\nRequire valid-user\n</Location>");
+  server.put("digest/a.xml", feedWithItems({"one"}));
+  const std::filesystem::path file = server.file("digest/a.xml");
+  last_write_time(file, last_write_time(file) - std::chrono::minutes(1));  // so that its tag is a strong one
+  sec::Credential login(URIReference(server.url("digest/a.xml")), "digest");
+  login.userName = DAVServer::kUser;
+  login.password = DAVServer::kPassword;
+  sec::CredentialStore().addCredential(login);
+  BareViewer& viewer = start();
+  const std::string feed = viewer.subscribe(server.url("digest/a.xml"));
+  ASSERT_EQ(viewer.status(feed), "200");
+  viewer.write(feed, feedWithItems({"one", "two"}));
+  EXPECT_EQ(viewer.status(feed), "204");
+  EXPECT_EQ(server.get("digest/a.xml"), feedWithItems({"one", "two"}));
+}
+
 TEST_F(ProgramUploadTest, whatIsWrittenDuringATransferIsNeitherReplacedNorForgotten) {
   std::atomic<std::size_t> released = 0, begun = 0;
   Strings bodies;
   const ScriptedServer server([&](Exchange& exchange) {
-    bodies.push_back(exchange.readBody());
+    // Some servers read nothing after the question whether to go on.
+    bodies.push_back(exchange.head.find("Expect:") == std::string::npos ? exchange.readBody() : "");
     exchange.holdUntil([&, number = ++begun] { return released >= number; });
     exchange.answer(exchange.method == "GET" ? 200 : 204, exchange.method == "GET" ? "from the server" : "");
   });
