@@ -3,12 +3,16 @@
 //   InPlaceServer server("old", InPlaceServer::kHasLocks);
 //   server.expect({InPlaceServer::kCutOff});   // of the next uploads; the later ones are taken
 //
-// kSentAgain and kFull leave half of it there, too: a second try is refused for what the first has left, and the disk
-// is full, for which some servers answer 405.
+// These leave half of it there, too, with an answer: kSentAgain, where a second try is refused for what the first has
+// left; kFull, since some servers answer 405 when the disk is full; kForbidden; kPage, from a gateway in the middle;
+// and kConfirmed. With kChanged the server makes something else of what it gets.
+//
+// Like some real ones, it takes the body for empty when it is asked whether to go on.
 #pragma once
 
 #include <atomic>
 #include <deque>
+#include <map>
 #include <mutex>
 #include <optional>
 #include <string>
@@ -18,7 +22,19 @@
 
 class InPlaceServer {
  public:
-  enum Fate { kTaken, kUnanswered, kCutOff, kSentAgain, kFull, kStalled, kRefused };
+  enum Fate {
+    kTaken,
+    kUnanswered,
+    kChanged,
+    kCutOff,
+    kSentAgain,
+    kFull,
+    kForbidden,
+    kPage,
+    kConfirmed,
+    kStalled,
+    kRefused
+  };
   static constexpr bool kHasLocks = true;
 
   InPlaceServer(std::optional<std::string> file, bool hasLocks, std::deque<Fate> fates = {})
@@ -32,6 +48,10 @@ class InPlaceServer {
   void expect(std::deque<Fate> fates) {
     const std::lock_guard guard(mutex_);
     fates_ = std::move(fates);
+  }
+  void othersSave(std::string bytes) {
+    const std::lock_guard guard(mutex_);
+    write(std::move(bytes));
   }
   // For so many looks the file is too young for a strong tag. Right behind them somebody else saves, within its second.
   std::atomic<int> looksUntilOthersSave = 0;
@@ -51,7 +71,7 @@ class InPlaceServer {
     const std::string match = got.header("If-Match");
     if ((!match.empty() && match != tag) || (got.header("If-None-Match") == "*" && file_))
       return CannedServer::reply(412);
-    if (got.verb == "PUT") return take(got.body);
+    if (got.verb == "PUT") return take(got.header("Expect").empty() ? got.body : "");
     if (!file_) return CannedServer::reply(404);
     if (got.verb == "GET") return CannedServer::reply(200, *file_, kDate);
     if (got.verb == "DELETE") {
@@ -73,11 +93,13 @@ class InPlaceServer {
       fates_.pop_front();
     }
     if (fate == kRefused) return CannedServer::reply(500);
-    write(fate == kTaken || fate == kUnanswered ? upload : upload.substr(0, upload.size() / 2));
-    if (fate == kSentAgain) return CannedServer::reply(412);
-    if (fate == kFull) return CannedServer::reply(405);
+    const bool isWhole = fate == kTaken || fate == kUnanswered;
+    write(isWhole ? upload : fate == kChanged ? "%PDF-2.0" : upload.substr(0, upload.size() / 2));
     if (fate == kStalled) return CannedServer::kSilence;
-    return fate == kTaken ? CannedServer::reply(204) : "";
+    if (fate == kUnanswered || fate == kCutOff) return "";
+    static const std::map<Fate, int> kRefusals{{kSentAgain, 412}, {kFull, 405}, {kForbidden, 403}, {kPage, 200}};
+    const auto refusal = kRefusals.find(fate);
+    return CannedServer::reply(refusal == kRefusals.end() ? 204 : refusal->second);
   }
 
   static constexpr const char* kDate = "Last-Modified: Mon, 01 Jun 2026 10:00:00 GMT\r\n";

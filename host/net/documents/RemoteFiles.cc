@@ -68,9 +68,11 @@ std::string reasonOfStatus(int32_t status) {
   }
 }
 
+// Some servers tell their own time in place of a date that lies ahead of it.
 int64_t secondsOf(const RequestOutcome& outcome) {
   HSTimeRec time;
-  return parseInternetDate(outcome.lastModified.c_str(), &time) ? momentOf(time) : kNotTold;
+  const bool isTold = outcome.lastModified != outcome.date && parseInternetDate(outcome.lastModified.c_str(), &time);
+  return isTold ? momentOf(time) : kNotTold;
 }
 
 struct RemoteItem {

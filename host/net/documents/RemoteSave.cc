@@ -45,22 +45,17 @@ bool hasItsEnd(std::string_view file) {
   return file.substr(file.size() - std::min(file.size(), kTail)).find("%%EOF") != file.npos;
 }
 
-// Of all other answers nobody knows what the server has done before: some tell of a full disk with 405.
-bool isRefusal(const RequestOutcome& outcome) {
-  constexpr int32_t kRefusals[] = {401, 403, 407, 423};
-  return !outcome.error && ((outcome.status >= 200 && outcome.status < 400) ||
-                            std::ranges::find(kRefusals, outcome.status) != std::end(kRefusals));
-}
-
 }  // namespace
 
 // The last upload to an address that has failed, or is under way.
 struct RemoteSave::Upload {
   std::shared_ptr<const std::string> sent;  // null when there is a whole file
   std::optional<KeptContents> old;          // nothing when there was none
-  std::optional<FileVersion> version;       // of the whole file that it has left
+  std::optional<FileVersion> version;       // of the whole file that it has left, unless that is somebody else's
+  bool isOldOfOthers = false;
 
   std::string oldContents() const { return old ? readWholeFile(old->path()) : ""; }
+  bool hasLeftWhatIsAt(HSPath path) const { return sent && isWrittenInPart(contentsAt(path), *sent, oldContents()); }
   void leaves(const std::optional<FileVersion>& whole) {
     if (old) old->forget();
     *this = {nullptr, {}, whole};
@@ -74,7 +69,7 @@ RemoteSave::Upload& RemoteSave::uploadTo(HSPath path) {
 
 bool isLeftByOwnSave(HSPath path, const FileVersion& version) {
   const RemoteSave::Upload& last = RemoteSave::uploadTo(path);
-  if (last.sent) return isWrittenInPart(contentsAt(path), *last.sent, last.oldContents());
+  if (last.sent) return !last.isOldOfOthers && last.hasLeftWhatIsAt(path);
   return last.version && isSameRemoteVersion(version, *last.version);
 }
 
@@ -82,6 +77,7 @@ bool isLeftByOwnSave(HSPath path, const FileVersion& version) {
 RemoteSave::RemoteSave(HSPath path, std::function<void()> goesOn)
     : path_(path), goesOn_(std::move(goesOn)), version_(versionOfRemoteFile(path)) {
   if (!version_) return;
+  goesOn_();  // not behind the lock: if it raised there, that would stay
   isLocked_ = perform(path, "lock");
   const RequestOutcome outcome = takeLastOutcome();
   if (!isLocked_ && (outcome.status == 423 || concernsAllMethods(outcome))) raiseFor(outcome, kErrorFileOutput);
@@ -92,7 +88,10 @@ RemoteSave::~RemoteSave() {
   if (isLocked_) perform(path_, "unlock");
 }
 
-bool RemoteSave::isAsFound() const { return isSame(versionOfRemoteFile(path_), version_); }
+bool RemoteSave::isAsFound() const {
+  goesOn_();
+  return isSame(versionOfRemoteFile(path_), version_);
+}
 
 bool RemoteSave::waitsForVersion() const {
   const bool waits = !isLocked_ && perform(path_, "isVague");
@@ -105,12 +104,12 @@ void RemoteSave::waitASecond() const {
 }
 
 void RemoteSave::write(const std::shared_ptr<const std::string>& bytes, HSFile old) {
+  goesOn_();
+  const bool isOldOfOthers = !old;
   Upload& upload = uploadTo(path_);
-  if (upload.sent && version_ && !isLeftByOwnSave(path_, *version_)) upload = {};  // others have saved since
-  if (upload.sent) {
-    hasArrived(upload, "");
-    old = nullptr;
-  }
+  if (upload.sent && version_ && !upload.hasLeftWhatIsAt(path_)) upload = {};  // others have saved since
+  if (upload.sent) hasArrived(upload, "");
+  if (upload.version) old = nullptr;  // the server may have what was sent then
   const HSFileSystem fileSystem = remoteFileSystem();
   if (const int32_t error = openFile(fileSystem, path_, kFileWrite | kFileCreate, &file_)) raise(error);
   const bool isReady = shielded([&] {
@@ -123,6 +122,7 @@ void RemoteSave::write(const std::shared_ptr<const std::string>& bytes, HSFile o
       raise(lastErrorCode(),
             ("The old file cannot be kept on this computer meanwhile. " + textOfError(lastErrorCode())).c_str());
     upload.sent = bytes;
+    upload.isOldOfOthers = isOldOfOthers;
   });
   const bool isConfirmed = isReady && fileSystem->hardFlush(clientFileOf(file_)) == 0;
   const RequestOutcome outcome = takeLastOutcome();
@@ -131,21 +131,43 @@ void RemoteSave::write(const std::shared_ptr<const std::string>& bytes, HSFile o
     fileSystem->reopen(clientFileOf(file_), mode, &ignored);
   if (!isReady) raise(lastErrorCode(), lastErrorMessage());
 
-  if (!isConfirmed) {
-    shielded([&] { raiseFor(outcome, kErrorFileOutput); });
+  const bool isTaken = shielded([&] {
+    if (!isConfirmed) raiseFor(outcome, kErrorFileOutput);
+    if (hasOnlyTheBeginOf(*bytes)) raise(kErrorFileOutput, "The server has kept only a part of the file.");
+  });
+  if (!isTaken) {
     const int32_t error = lastErrorCode();
     const std::string reason = lastErrorMessage();
-    if (isRefusal(outcome)) upload.leaves(upload.version);
+    if (!isConfirmed && hasDoneNothing(outcome)) upload.leaves(upload.version);
     const bool isThere = upload.sent && hasArrived(upload, reason);
     // A request that was sent again, since its connection had gone, is refused for what it has written itself.
     if (!isThere && hasPutBack_ && outcome.status == 412) raiseFor({.error = kEFSInvalidResponse}, kErrorFileOutput);
     if (!isThere) raise(error, reason.c_str());
   }
   // Without a lock, another length is a file of somebody else. With one it is ours: some servers change what they get.
-  if (!shielded([&] { version_ = versionOfRemoteFile(path_); }) || !version_ ||
-      (!isLocked_ && version_->size != kNotTold && version_->size != int64_t(bytes->size())))
+  if (!version_ || (!isLocked_ && version_->size != kNotTold && version_->size != int64_t(bytes->size())))
     version_ = {0, 0, int64_t(bytes->size()), kNotTold, 0};
   upload.leaves({});
+}
+
+// Looks at what the server has made of an upload that it has confirmed. Some change what they get, and somebody else
+// may have saved since: any other file counts.
+bool RemoteSave::hasOnlyTheBeginOf(std::string_view sent) {
+  if (!shielded([&] { version_ = versionOfRemoteFile(path_); })) version_.reset();
+  if (!version_ || version_->size == kNotTold || version_->size >= int64_t(sent.size())) return false;
+  std::string there;
+  return shielded([&] { there = contentsAt(path_); }) && there.size() < sent.size() && sent.starts_with(there);
+}
+
+// A refusal says little of what the server has done before: some tell of a full disk with 405. Only without a log-in it
+// has not begun.
+bool RemoteSave::hasDoneNothing(const RequestOutcome& refusal) const {
+  if (refusal.error || refusal.status >= 500) return false;
+  if (refusal.status == 401 || refusal.status == 407) return true;
+  std::optional<FileVersion> now;
+  if (!shielded([&] { now = versionOfRemoteFile(path_); })) return false;
+  if (!now || !version_) return !now && !version_;
+  return now == version_ && now->size != kNotTold && now->seconds != kNotTold;
 }
 
 // The server may still be writing what it got.
@@ -177,7 +199,7 @@ bool RemoteSave::hasArrived(Upload& upload, const std::string& reason) {
     });
     if (!isKnown) break;
     if (const bool isNew = there == *upload.sent; isNew || there == old) {
-      upload.leaves(version_);
+      upload.leaves(isNew || !upload.isOldOfOthers ? version_ : std::nullopt);
       return isNew;
     }
     const bool isOfOthers = !isLocked_ && there && !isWrittenInPart(*there, *upload.sent, old.value_or(""));

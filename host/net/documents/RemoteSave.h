@@ -8,12 +8,15 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <utility>
 
 #include "host/core/files/FileReplacement.h"
 #include "host/core/files/OwnedPath.h"
 
 namespace viewer {
+
+struct RequestOutcome;
 
 class RemoteSave {
  public:
@@ -29,8 +32,8 @@ class RemoteSave {
   // from the next one: then this lets the second pass and answers true, and the file has to be compared anew.
   bool waitsForVersion() const;
 
-  // The old contents are fetched when they are not given. If this raises, they are there again, or the error tells
-  // where they lie.
+  // The old contents are fetched when they are not given: then they are somebody else's. If this raises, they are there
+  // again, or the error tells where they lie.
   void write(const std::shared_ptr<const std::string>& bytes, HSFile old);
   // Answers the version of what was written.
   const std::optional<FileVersion>& version() const { return version_; }
@@ -43,6 +46,8 @@ class RemoteSave {
   static Upload& uploadTo(HSPath path);
 
   void waitASecond() const;
+  bool hasOnlyTheBeginOf(std::string_view sent);
+  bool hasDoneNothing(const RequestOutcome& refusal) const;
   std::optional<FileVersion> versionAtRest() const;
   bool hasArrived(Upload& upload, const std::string& reason);
   bool putBack(const std::optional<std::string>& old);
@@ -54,7 +59,8 @@ class RemoteSave {
   bool isLocked_ = false, hasPutBack_ = false;
 };
 
-// True when the file is what a save of this viewer has left there that has failed: nobody else has changed it.
+// True when the file is what a save of this viewer has left there that has failed, and took nobody else's place: nobody
+// else has changed it.
 bool isLeftByOwnSave(HSPath path, const FileVersion& version);
 
 }  // namespace viewer

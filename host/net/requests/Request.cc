@@ -154,6 +154,8 @@ void Request::setUpMessage() {
     transfer.set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(body_.size()));
     transfer.set(CURLOPT_POSTFIELDS, body_.data());
   }
+  // On a used connection libcurl sends what was cut off once more, while the server still has the first in hand.
+  transfer.set(CURLOPT_FRESH_CONNECT, long(verb_ == "PUT"));
   transfer.set(CURLOPT_CUSTOMREQUEST, verb_.c_str());
   transfer.set(CURLOPT_USERAGENT, client_->userAgent.c_str());
 
@@ -168,6 +170,7 @@ void Request::setUpMessage() {
   for (const auto& [name, value] : headers_) add(value.empty() ? name + ";" : name + ": " + value);
   if (!has("Accept")) add("Accept: " + client_->accept);
   if (!has("Content-Type")) add("Content-Type:");
+  add("Expect:");  // some servers answer a "100-continue", and take the body for empty
   transfer.set(CURLOPT_HTTPHEADER, headerList_.get());
 }
 

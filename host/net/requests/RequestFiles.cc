@@ -75,7 +75,7 @@ class RequestFile : public std::enable_shared_from_this<RequestFile> {
   void close() {
     if (!isAsynchronous_ && request.status() == 0) waitForNews();
     state().lastOutcome = {request.status(), request.error(), request.wasLogInDeclined(),
-                           request.header("Last-Modified").value_or("")};
+                           request.header("Last-Modified").value_or(""), request.header("Date").value_or("")};
     abort();
   }
 

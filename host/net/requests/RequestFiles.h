@@ -14,7 +14,7 @@ struct RequestOutcome {
   int32_t status = 0;  // 0: there was no reply
   int32_t error = 0;   // an EFSError
   bool wasLogInDeclined = false;
-  std::string lastModified = {};  // the header of that name
+  std::string lastModified = {}, date = {};  // the headers of these names
 };
 // Answers the outcome of the request that was closed last. It is told once.
 RequestOutcome takeLastOutcome();

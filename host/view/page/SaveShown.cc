@@ -29,10 +29,11 @@ std::optional<bool> askAboutSignatures(Document& document) {
   return showAlert(alert) == kSaveAnyway;
 }
 
-// Decides about a file that another program has changed: answers nothing when the save may go on, else its result.
-std::optional<bool> settleChangedFile(ShownDocument& shown) {
+// Saves, unless another program has changed the file and the person wishes to keep that.
+template <class Save>
+bool saveOverFile(ShownDocument& shown, Save save) {
   constexpr int kSaveAs = 1, kCancel = 2, kOverwrite = 3;
-  if (!documentOf(shown.document()).fileWasChanged() || !canAsk()) return std::nullopt;
+  if (!documentOf(shown.document()).fileWasChanged() || !canAsk()) return save();
   const HVDoc handle = shown.handle();
   Alert alert{handle,
               "",
@@ -43,8 +44,14 @@ std::optional<bool> settleChangedFile(ShownDocument& shown) {
               {{kSaveAs, "Save &As..."}, {kCancel, "&Cancel"}, {kOverwrite, "&Overwrite"}}};
   const int answer = showAlert(alert);
   if (answer != kOverwrite) return answer == kSaveAs && HavrView::saveDocumentAs(handle);
-  documentOf(shownOf(handle).document()).acceptFileAsItIs();
-  return std::nullopt;
+  const PDDoc document = shownOf(handle).document();
+  documentOf(document).acceptFileAsItIs();
+  try {
+    return save();
+  } catch (...) {
+    if (Document* const open = findDocument(document)) open->acceptFile({});  // the answer was for this save only
+    throw;
+  }
 }
 
 // A file that takes long to write keeps nobody from working in other windows.
@@ -65,19 +72,21 @@ bool saveWithParameters(HVDoc handle, PDSaveParameters* parameters) {
 
 bool saveTo(ShownDocument& shown, const OwnedPath& target, bool (*save)(HVDoc, PDSaveParameters*)) {
   refuseOpenFile(target.fileSystem(), target.get(), shown.handle());
+  const auto saveThere = [&] {
+    PDSaveParameters parameters;
+    parameters.flags = kSaveClean;
+    parameters.newPath = target.get();
+    parameters.fileSystem = target.fileSystem();
+    if (!shown.isUnderReview()) return save(shown.handle(), &parameters);
+    // The window stays with the review.
+    parameters.flags |= kSaveCopy;
+    const PDDoc document = shown.document();
+    if (!save(shown.handle(), &parameters)) return false;
+    PDModel::clearDocumentFlags(document, kDocNeedsSave);
+    return true;
+  };
   const bool isOwnFile = bool(HavrView::documentOfFile(target.fileSystem(), target.get()));
-  if (const std::optional<bool> result = isOwnFile ? settleChangedFile(shown) : std::nullopt) return *result;
-  PDSaveParameters parameters;
-  parameters.flags = kSaveClean;
-  parameters.newPath = target.get();
-  parameters.fileSystem = target.fileSystem();
-  if (!shown.isUnderReview()) return save(shown.handle(), &parameters);
-  // The window stays with the review.
-  parameters.flags |= kSaveCopy;
-  const PDDoc document = shown.document();
-  if (!save(shown.handle(), &parameters)) return false;
-  PDModel::clearDocumentFlags(document, kDocNeedsSave);
-  return true;
+  return isOwnFile ? saveOverFile(shown, saveThere) : saveThere();
 }
 
 // After a redaction this is another path, so that the original is not overwritten by habit.
@@ -105,9 +114,10 @@ bool save(HVDoc handle) {
   const uint32_t flags = documentOf(shown.document()).flags();
   if (!shown.hasFile() || shown.isUnderReview() || (flags & (kDocTemporary | kDocRedacted)))
     return HavrView::saveDocumentAs(handle);
-  if (const std::optional<bool> result = settleChangedFile(shown)) return *result;
-  saveInPlace(handle);
-  return true;
+  return saveOverFile(shown, [&] {
+    saveInPlace(handle);
+    return true;
+  });
 }
 
 // Saves with that function, and tells the person of a failure.

@@ -142,9 +142,6 @@ TEST(Addresses, whateverBecomesOfAnUploadAWholeFileIsThere) {
       EXPECT_TRUE(saved(cutOff).ends_with("cannot be understood.|exit 1"));
       EXPECT_TRUE(cutOff.file() == sample()) << hasLocks << fates.size();
     }
-    const InPlaceServer full(sample(), hasLocks, {kFull});
-    EXPECT_TRUE(saved(full).ends_with("takes no files at this address.|exit 1"));
-    EXPECT_TRUE(full.file() == sample()) << hasLocks;
   }
   const InPlaceServer theirs("theirs", false, {kCutOff, kCutOff});
   EXPECT_TRUE(saved(theirs, MARQEL_SAMPLES "/welcome.pdf").ends_with("cannot be understood.|exit 1"));
@@ -152,6 +149,49 @@ TEST(Addresses, whateverBecomesOfAnUploadAWholeFileIsThere) {
   const InPlaceServer free(std::nullopt, true, {kCutOff});
   EXPECT_TRUE(saved(free, MARQEL_SAMPLES "/welcome.pdf").ends_with("cannot be understood.|exit 1"));
   EXPECT_EQ(free.file(), std::nullopt);
+}
+
+TEST(Addresses, whateverTheServerSaysOfAnUploadAWholeFileIsThere) {
+  using enum InPlaceServer::Fate;
+  const std::tuple<InPlaceServer::Fate, bool, const char*> halves[] = {
+      {kFull, InPlaceServer::kHasLocks, "takes no files at this address."},
+      {kFull, false, "takes no files at this address."},
+      {kForbidden, InPlaceServer::kHasLocks, "does not permit it."},
+      {kPage, false, "want a log-in in a browser first."},
+      {kConfirmed, InPlaceServer::kHasLocks, "has kept only a part of the file."}};
+  for (const auto& [fate, hasLocks, reason] : halves) {
+    const InPlaceServer server(sample(), hasLocks, {fate});
+    EXPECT_TRUE(saved(server).ends_with(std::string(reason) + "|exit 1")) << reason;
+    EXPECT_TRUE(server.file() == sample()) << reason;
+  }
+  const InPlaceServer changing(sample(), InPlaceServer::kHasLocks, {kChanged});
+  EXPECT_EQ(saved(changing), "") << "some servers change what they get";
+  EXPECT_EQ(changing.file(), "%PDF-2.0");
+}
+
+TEST(Addresses, aLargeFileArrivesAlsoWhereNothingIsReadAfterAQuestion) {
+  const InPlaceServer server(std::nullopt, InPlaceServer::kHasLocks);
+  const std::string large = "this.addAnnot({type: 'Text', page: 0, contents: new Array(2000000).join('x')});";
+  EXPECT_EQ(runScript(large, "--save " + server.url() + " " MARQEL_SAMPLES "/welcome.pdf"), "");
+  EXPECT_GT(server.file()->size(), 2'000'000u);
+}
+
+TEST(Addresses, afterARefusalThatHasChangedNothingNothingIsFetched) {
+  DAVServer server("<Location /a.pdf>\n<Limit PUT>\nRequire all denied\n</Limit>\n</Location>");
+  server.put("a.pdf", sample());
+  const std::string output = runScript(kComment, "--save " + server.url("a.pdf") + " " + server.url("a.pdf"));
+  EXPECT_TRUE(output.ends_with("does not permit it.|exit 1")) << output;
+  server.stop();
+  EXPECT_EQ(std::ranges::count(server.requests(), "GET /a.pdf 200"), 1);
+}
+
+TEST(Addresses, aFileFromTheFutureIsNobodyElsesChange) {
+  const DAVServer server;
+  server.put("a.pdf", sample());
+  const std::filesystem::path file = server.file("a.pdf");
+  last_write_time(file, last_write_time(file) + std::chrono::hours(1));
+  EXPECT_EQ(runScript(kComment, "--save " + server.url("a.pdf") + " " + server.url("a.pdf")), "");
+  EXPECT_GT(server.get("a.pdf").size(), sample().size());
 }
 
 TEST(Addresses, whereTheOldFileLiesIsToldWhenItCannotGoBack) {

@@ -120,6 +120,8 @@ TEST_F(NetworkWindowTest, theSameWithBasicThroughAProxyAndAnOddName) {
 TEST_F(NetworkWindowTest, aSaveThatFailsIsToldAndLosesNothing) {
   DAVServer server;
   server.put("a.pdf", fileWithASquare());
+  const std::filesystem::path file = server.file("a.pdf");
+  last_write_time(file, last_write_time(file) - std::chrono::minutes(1));  // a date of this very second says nothing
   enterAddress("Open Address...", server.url("a.pdf"));
   takeOverOpened();
   moveTheSquare();
@@ -139,7 +141,6 @@ TEST_F(NetworkWindowTest, aSaveThatFailsIsToldAndLosesNothing) {
   server.start();
   EXPECT_EQ(server.get("a.pdf"), fileWithASquare());
 
-  const std::filesystem::path file = server.file("a.pdf");
   last_write_time(file, last_write_time(file) + std::chrono::seconds(5));
   press("ctrl+s");
   expectAlert("Somebody else has changed \"a.pdf\" since it was read.", "Cancel");
@@ -186,6 +187,39 @@ TEST_F(NetworkWindowTest, whatAnOwnSaveHasLeftOnTheServerIsNoStrangers) {
   ASSERT_TRUE(isSaved());
   EXPECT_GT(server.file()->size(), fileWithASquare().size());
   EXPECT_TRUE(server.file()->starts_with(fileWithASquare()));
+}
+
+TEST_F(NetworkWindowTest, aYesToOverwriteHoldsForOneSave) {
+  using enum InPlaceServer::Fate;
+  InPlaceServer server(fileWithASquare(), InPlaceServer::kHasLocks);
+  enterAddress("Open Address...", server.url());
+  takeOverOpened();
+  moveTheSquare();
+  const std::string theirs = fileWithASquare() + "theirs";
+  server.othersSave(theirs);
+  const std::string question = "Somebody else has changed \"a.pdf\" since it was read.";
+  // The second time theirs is not there, but kept on this computer.
+  for (const std::deque<InPlaceServer::Fate>& fates :
+       {std::deque{kStalled}, {kCutOff, kRefused, kRefused, kRefused, kRefused}}) {
+    server.expect(fates);
+    press("ctrl+s");
+    widget(question);
+    click("Overwrite");
+    if (fates.size() == 1) {
+      widget("Cancel");
+      press("Escape");
+      ASSERT_TRUE(waitFor([&] { return server.file() == theirs && !shows("Cancel"); }));
+    } else {
+      click("OK");
+    }
+    settle();
+    press("ctrl+s");
+    expectAlert(question, "Cancel");
+    ASSERT_TRUE(isModified());
+  }
+  press("ctrl+s");
+  click("Overwrite");
+  ASSERT_TRUE(isSaved());
 }
 
 TEST_F(NetworkWindowTest, savingToATakenAddressAsksAndSaveThenGoesThere) {
