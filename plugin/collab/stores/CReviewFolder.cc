@@ -29,6 +29,7 @@
 namespace {
 
 constexpr std::string_view kExtension = ".fdf";
+constexpr std::string_view kDamaged = ".damaged", kBefore = ".before";  // behind that, for copies beside the file
 
 bool standsForItself(char16_t unit) { return unit < 0x80 && std::isalnum(unit); }
 
@@ -77,18 +78,21 @@ bool isSameFile(const HSItemProperties& one, const HSItemProperties& other) {
          miTimeSeconds(one.modificationDate) == miTimeSeconds(other.modificationDate);
 }
 
-// Whether the file has its end: half a file lacks comments that nobody has deleted.
-bool isWhole(const CHSPathName& path) {
-  constexpr std::string_view kEnd = "%%EOF";
-  constexpr int64_t kLongest = 16;
-  std::string last;
-  guarded([&] {
+// Answers nothing when the file cannot be fetched.
+std::optional<std::string> contentsOf(const CHSPathName& path) {
+  std::string contents;
+  const bool isFetched = guarded([&] {
     CHSFile file(path, kFileRead);
-    file.setPos(std::max<int64_t>(0, file.getEOF() - kLongest));
-    last = file.readBytes(kLongest);
+    contents = file.readBytes(int32_t(file.getEOF()));
   });
-  const std::size_t end = last.rfind(kEnd);
-  return end != last.npos && last.find_first_not_of("\r\n ", end + kEnd.size()) == last.npos;
+  return isFetched ? std::optional(std::move(contents)) : std::nullopt;
+}
+
+// Whether the file has its end: half a file lacks comments that nobody has deleted.
+bool isWhole(std::string_view file) {
+  constexpr std::string_view kEnd = "%%EOF";
+  const std::size_t end = file.rfind(kEnd);
+  return end != file.npos && file.find_first_not_of("\r\n ", end + kEnd.size()) == file.npos;
 }
 
 void tellNotRead(const CHSPathName& file) {
@@ -130,11 +134,13 @@ CEStr CReviewFolder::decodeName(std::string_view key) {
   return CEStr(name);
 }
 
-CHSPathName CReviewFolder::ownFile() const {
+CHSPathName CReviewFolder::fileOf(const std::string& key, std::string_view copy) const {
   CHSPathName file = folder_;
-  file.appendFile(std::string_view(encodeName(user_) + std::string(kExtension)));
+  file.appendFile(std::string_view(key + std::string(kExtension) + std::string(copy)));
   return file;
 }
+
+CHSPathName CReviewFolder::ownFile(std::string_view copy) const { return fileOf(encodeName(user_), copy); }
 
 // --- Reading -------------------------------------------------------------------------------------
 // None of it is a step of the history: an undo would take comments away that their files still have, and that are then
@@ -160,8 +166,13 @@ void CReviewFolder::read(const File& file, bool replaces, CAggregatePM& progress
     replyLinks_.noteIncoming(refOf(comment), comment);
     return true;
   };
-  const int32_t count = replaces ? CollabRefreshFDFNotes(document_, file.reviewer, file.path, options)
-                                 : CollabImportFDFNotes(document_, file.path, options);
+  const auto readFrom = [&](const CHSPathName& path) {
+    return replaces ? CollabRefreshFDFNotes(document_, file.reviewer, path, options)
+                    : CollabImportFDFNotes(document_, path, options);
+  };
+  int32_t count = readFrom(file.path);
+  if (const CHSPathName before = fileOf(file.key, kBefore); count < 0 && before.isExistingFile())
+    if (const auto there = contentsOf(file.path); there && !isWhole(*there)) count = readFrom(before);
   progress.requireDocument();
   if (count < 0) tellNotRead(file.path);
   HSItemProperties& known = known_[file.key] = file.properties;
@@ -257,18 +268,16 @@ bool CReviewFolder::readOwnFile() {
   };
   const bool isRead = CollabImportFDFNotes(document_, path, options) >= 0;
   progress.requireDocument();
-  damaged_.clear();
+  const std::optional<std::string> there = contentsOf(path);
+  if (!isRead && !there) return false;
+  damaged_ = isRead ? "" : *there;
   if (!isRead) {
-    const bool isFetched = guarded([&] {
-      CHSFile file(path, kFileRead);
-      damaged_ = file.readBytes(int32_t(file.getEOF()));
-    });
-    if (!isFetched) return false;
     tellNotRead(path);
+    if (!isWhole(damaged_)) CollabImportFDFNotes(document_, ownFile(kBefore), options);
     guarded([&] { CollabImportMoxDocNotes(document_, FDFOpenDamaged(damaged_), options); });
     progress.requireDocument();
   }
-  if (isRead && isWhole(path)) removeOwnThatAreMissingIn(comments);
+  if (isRead && there && isWhole(*there)) removeOwnThatAreMissingIn(comments);
   replyLinks_.restore();
   ownFile_ = present;
   ownComments_ = std::move(comments);
@@ -278,11 +287,16 @@ bool CReviewFolder::readOwnFile() {
 // It may hold more than could be read.
 bool CReviewFolder::keepDamagedFile() {
   if (damaged_.empty()) return true;
-  CHSPathName path = folder_;
-  path.appendFile(std::string_view(encodeName(user_) + std::string(kExtension) + ".damaged"));
-  if (!guarded([&] { CHSFile::replaceContents(path, damaged_); })) return false;
+  if (!guarded([&] { CHSFile::replaceContents(ownFile(kDamaged), damaged_); })) return false;
   damaged_.clear();
   return true;
+}
+
+// A server may write in place, and the line may break. Half a file takes no copy's place.
+bool CReviewFolder::keepFileOnServer() {
+  if (!liesOnServer(folder_)) return true;
+  const std::optional<std::string> there = contentsOf(ownFile());
+  return there && (!isWhole(*there) || guarded([&] { CHSFile::replaceContents(ownFile(kBefore), *there); }));
 }
 
 void CReviewFolder::noteOwnFile() {
@@ -336,7 +350,12 @@ bool CReviewFolder::writeOwnFile() {
   options.ignoreFiltration = true;  // what the reviewer hides from view is not deleted
   const ExportedNotes notes = CollabExportNotes(document_, options);
   progress.requireDocument();
-  if (ExportNotesTo(notes, ownFile()) < 0) return false;
+  if (!keepFileOnServer() || ExportNotesTo(notes, ownFile()) < 0) return false;
+  if (liesOnServer(folder_)) {
+    const std::optional<std::string> there = contentsOf(ownFile());
+    if (there && !isWhole(*there)) return false;
+    if (there) ownFile(kBefore).rmFile();  // else the next one takes its place
+  }
   share(ownFile());
   noteOwnFile();
   return true;

@@ -1,7 +1,8 @@
 // The comments of a review in a folder of any file system: one FDF file for each reviewer, and "folderinfo.txt" with
 // the address of the document. Nothing is lost to a folder that is away, or to a file that is broken or half written:
 // what could not be read stays as it is, and is tried again next time. The own file is kept as "Ann.fdf.damaged" before
-// a new one takes its place.
+// a new one takes its place. On a server "Ann.fdf.before" has what is in it until a new one has arrived in whole: half
+// a file, which a line that breaks may leave, is not read without that.
 //
 // Nor is anything lost to a second viewer of the same person: what their file has got or lost since it was last read or
 // written, the document gets and loses before the file is written. So it is with two people whose names are equal: the
@@ -32,7 +33,7 @@ class CReviewFolder {
       : document_(document), user_(std::move(user)), folder_(std::move(folder)), replyLinks_(document) {}
 
   PDDoc getPDDoc() const { return document_; }
-  CHSPathName ownFile() const;
+  CHSPathName ownFile(std::string_view copy = {}) const;
 
   // These raise when the document closes meanwhile.
   Outcome load(bool skipOwn);
@@ -47,11 +48,13 @@ class CReviewFolder {
     HSItemProperties properties;
   };
 
+  CHSPathName fileOf(const std::string& key, std::string_view copy) const;
   std::optional<std::vector<File>> listFiles() const;  // nothing when the folder cannot be read
   bool isOwn(const File& file) const { return file.reviewer == user_; }
   void read(const File& file, bool replaces, CAggregatePM& progress);
   bool readOwnFile();
   bool keepDamagedFile();
+  bool keepFileOnServer();
   bool writeOwnFile();
   void removeOwnThatAreMissingIn(const std::map<CAnnotRef, int64_t, CAnnotRefLess>& comments);
   void noteOwnFile();

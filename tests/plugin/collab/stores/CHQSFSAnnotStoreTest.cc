@@ -272,6 +272,42 @@ TEST_P(FolderStoreTest, anOwnFileThatWasCutOffIsReadAsFarAsItGoesAndKept) {
   EXPECT_EQ(notesOf(again), "a:Ann:1 b:Ann:1 d:Ann:1");
 }
 
+TEST_P(FolderStoreTest, whatASendHasCutOffIsReadFromTheCopyThatWasMadeBefore) {
+  if (!server) return;  // a disk has the old file or the new one
+  const Person ann(*this, "Ann"), bob(*this, "Bob");
+  for (const char* name : {"a", "b", "c"}) addNote(ann, name, "Ann");
+  send(ann, "Ann.fdf");
+  bob.run("init()");
+  const fs::path before = folder / "Ann.fdf.before";
+  fs::create_directories(before / "in the way");
+  addNote(ann, "d", "Ann");
+  const std::string whole = viewer::readWholeFile(folder / "Ann.fdf");
+  EXPECT_EQ(ann.run("sync({bUpdateDoc: false})").substr(0, 5), "false");
+  EXPECT_TRUE(viewer::readWholeFile(folder / "Ann.fdf") == whole) << "nothing is sent without a copy";
+  fs::remove_all(before);
+
+  put("Ann.fdf.before", whole);
+  for (const std::string& half : {whole.substr(0, whole.find("(b)")), std::string()}) {
+    put("Ann.fdf", half);
+    EXPECT_EQ(bob.run("sync({bUpdateStore: false})"), "true");
+    const Person later(*this, "Ann"), stranger(*this, "Cy");
+    later.run("init()");
+    stranger.run("init()");
+    for (const Person* person : {&bob, &later, &stranger}) EXPECT_EQ(notesOf(*person), "a:Ann:1 b:Ann:1 c:Ann:1");
+  }
+  send(ann, "Ann.fdf");
+  EXPECT_FALSE(fs::exists(before));
+  bob.run("sync({bUpdateStore: false})");
+  EXPECT_EQ(notesOf(bob), "a:Ann:1 b:Ann:1 c:Ann:1 d:Ann:1");
+  send(ann, "Ann.fdf");
+  const std::vector<std::string> requests = server->requests();
+  auto place = requests.begin();
+  for (const char* request : {"PUT /our%20review/Ann.fdf.before 201", "PUT /our%20review/Ann.fdf 204",
+                              "DELETE /our%20review/Ann.fdf.before 204"})
+    place = std::find(place, requests.end(), request);
+  EXPECT_NE(place, requests.end());
+}
+
 using FolderStoreScriptTest = WithPlugin;
 
 TEST_F(FolderStoreScriptTest, onlyATrustedScriptMakesAStore) {
