@@ -3,6 +3,7 @@
 #include <fcntl.h>
 #include <poll.h>
 #include <sys/prctl.h>
+#include <sys/socket.h>
 #include <sys/time.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -41,11 +42,25 @@ void waitForOtherThreads() {
   while (isBusy() && std::chrono::steady_clock::now() < latest) std::this_thread::sleep_for(1ms);
 }
 
+// A server waits for the rest of what was cut off for as long as anybody holds the connection. And one that is logged
+// in is no place to be near a stranger's file.
+void closeConnectionsToServers() {
+  std::error_code ignored;
+  for (const auto& file : std::filesystem::directory_iterator("/proc/self/fd", ignored)) {
+    const int descriptor = std::stoi(file.path().filename());
+    int family = AF_UNSPEC;
+    socklen_t size = sizeof family;
+    getsockopt(descriptor, SOL_SOCKET, SO_DOMAIN, &family, &size);
+    if (family == AF_INET || family == AF_INET6) close(descriptor);
+  }
+}
+
 [[noreturn]] void runAndEnd(const std::function<void(SeparateProcess::Answer)>& work, int pipe) {
   SeparateProcess::startClock();
   prctl(PR_SET_PDEATHSIG, SIGKILL);
   stderr = std::fopen("/dev/null", "w");  // what libraries say of strange files helps nobody
   try {
+    closeConnectionsToServers();
     work([pipe](std::string_view bytes) {
       while (!bytes.empty()) {
         const ssize_t written = write(pipe, bytes.data(), bytes.size());

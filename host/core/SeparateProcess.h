@@ -5,8 +5,8 @@
 //   reading.isOver(true);
 //   show(reading.answer());
 //
-// The process begins as a copy of this one, so the work finds everything as it is here. What it changes stays there,
-// but for memory that is shared. Begin it on the main thread, which holds no locks then.
+// The process begins as a copy of this one, so the work finds everything as it is here, but for connections to servers.
+// What it changes stays there, but for memory that is shared. Begin it on the main thread, which holds no locks then.
 #pragma once
 
 #include <sys/types.h>

@@ -121,7 +121,7 @@ bool CHTTPFileSysImpl::lock(const std::string& url) {
 
 bool CHTTPFileSysImpl::unlock(const std::string& url) {
   const int32_t status = doSimpleRequest({url, "UNLOCK"}).status;
-  if (status > 0) lockTokens_.erase(ComparableURL(url));
+  if (status > 0 && status != 423) lockTokens_.erase(ComparableURL(url));  // 423: an upload that was cut off holds it
   return status == 204;
 }
 

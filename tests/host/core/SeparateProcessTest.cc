@@ -1,4 +1,7 @@
 #include <gtest/gtest.h>
+#include <netinet/in.h>
+#include <poll.h>
+#include <sys/socket.h>
 #include <unistd.h>
 
 #include <csignal>
@@ -44,6 +47,28 @@ TEST(SeparateProcess, workWithoutEndGoesWithItsOwner) {
     EXPECT_EQ(kill(worker, 0), 0);
   }
   EXPECT_NE(kill(worker, 0), 0);
+}
+
+TEST(SeparateProcess, aServerHearsWhenWeHangUp) {
+  const int listener = socket(AF_INET, SOCK_STREAM, 0), connection = socket(AF_INET, SOCK_STREAM, 0);
+  sockaddr_in address{AF_INET, 0, {htonl(INADDR_LOOPBACK)}, {}};
+  socklen_t size = sizeof address;
+  auto* const general = reinterpret_cast<sockaddr*>(&address);
+  ASSERT_TRUE(bind(listener, general, size) == 0 && listen(listener, 1) == 0);
+  ASSERT_TRUE(getsockname(listener, general, &size) == 0 && connect(connection, general, size) == 0);
+  const int server = accept(listener, nullptr, nullptr);
+  int pair[2];
+  ASSERT_EQ(socketpair(AF_UNIX, SOCK_STREAM, 0, pair), 0);
+
+  SeparateProcess process([&](SeparateProcess::Answer) {
+    if (write(pair[1], "x", 1) == 1) pause();
+  });
+  char byte = 0;
+  EXPECT_EQ(read(pair[0], &byte, 1), 1) << "only those to servers are closed";
+  close(connection);
+  pollfd end{server, POLLIN, 0};
+  EXPECT_EQ(poll(&end, 1, 5000), 1);
+  for (const int each : {listener, server, pair[0], pair[1]}) close(each);
 }
 
 }  // namespace

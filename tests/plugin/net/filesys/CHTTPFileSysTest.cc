@@ -117,6 +117,16 @@ TEST_F(CHTTPFileSysTest, aLockKeepsOthersOutAndLetsUsIn) {
   EXPECT_TRUE(othersCanWrite());
 }
 
+TEST_F(CHTTPFileSysTest, aLockThatIsStillInUseIsGivenUpLater) {
+  bool isInUse = true;
+  const CannedServer server([&](const CannedServer::Request& got) {
+    if (got.verb == "LOCK") return CannedServer::reply(200, "", "Lock-Token: <a:b>\r\n");
+    return CannedServer::reply(got.header("Lock-Token") != "<a:b>" ? 400 : std::exchange(isInUse, false) ? 423 : 204);
+  });
+  for (const auto& [operation, result] : {std::pair{"lock", 0}, {"unlock", -1}, {"unlock", 0}, {"unlock", -1}})
+    EXPECT_EQ(perform(server.url("a"), operation), result);
+}
+
 TEST_F(CHTTPFileSysTest, noFailureIsTakenForASuccess) {
   const CannedServer server([](const CannedServer::Request& got) {
     return got.path == "/cut" ? "HTTP/1.1 200 OK\r\nContent-Length: 9\r\n\r\nhalf" : CannedServer::reply(500);
