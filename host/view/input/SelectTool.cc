@@ -13,7 +13,10 @@
 #include "host/core/Errors.h"
 #include "host/core/FixedNumbers.h"
 #include "host/core/HostStart.h"
+#include "host/pdf/annotations/Annotations.h"
+#include "host/text/EditSessions.h"
 #include "host/view/ViewStart.h"
+#include "host/view/comments/CommentHandlers.h"
 #include "host/view/comments/CommentPointer.h"
 #include "host/view/input/Cursors.h"
 #include "host/view/input/Dragging.h"
@@ -146,20 +149,40 @@ bool isNearText(Document& document, const TextPoint& at, const TextPlace& place)
   return above > -height && above < 2 * height;
 }
 
-// A comment has taken the click. What is typed next belongs to the text on which it lies, and to no place where one
-// worked before.
+// Insertions stand between letters, all other marks lie on them.
+bool marksText(PDAnnot comment) {
+  return subtypeOf(comment) == atom("Caret") || annotationDictionary(comment).hasKey("/QuadPoints");
+}
+
+// A comment has taken the click. What is typed next belongs to the text that it marks, and to no place where one worked
+// before. Of any other comment the keys are for the comment.
 void followClickOnComment(HVTool* tool, HVPageView handle, int32_t x, int32_t y) {
   PageView* const view = findPageView(handle);
   if (!view) return;
   if (TextCursor* const cursor = TextCursor::placedIn(handle)) cursor->remove();
-  if (!correctsTextByTyping(tool) || !anySelectedComment(view->shownDocument())) return;
+  const std::vector<PDAnnot> selected = selectedComments(view->shownDocument());
+  if (!correctsTextByTyping(tool) || selected.empty() || !std::ranges::all_of(selected, &marksText)) return;
   Document& document = documentOf(view->document());
   const TextPoint clicked = textPointAt(*view, x, y);
   if (const TextPlace place = placeNear(document, clicked); isNearText(document, clicked, place))
     TextCursor::of(handle).placeInMarkedText(place);
 }
 
+// A selected shape takes clicks everywhere between its handles, and a comment on which the pointer has rested takes
+// none, so that one can draw there. But whoever corrects text clicks on what shows: the text inside a shape, or the
+// comment.
+void selectWhatShows(HVPageView handle, int32_t x, int32_t y) {
+  PageView& view = pageViewOf(handle);
+  const HVDoc document = view.shownDocument();
+  endEdit(document);
+  const PDAnnot comment = view.comments().at(x, y);
+  if (!comment || marksText(comment) || startsDrag(handle, x, y) || !findPageView(handle)) return;
+  deselectComments(document, {&comment, 1});
+  if (view.comments().at(x, y) == comment) selectComment(document, comment);
+}
+
 bool click(HVTool* tool, HVPageView handle, int32_t x, int32_t y, int16_t modifiers, int16_t clicks) {
+  if (correctsTextByTyping(tool) && !modifiers && clicks == 1) selectWhatShows(handle, x, y);
   if (offerClickToComments(handle, tool->getType(tool), x, y, modifiers, clicks)) {
     followClickOnComment(tool, handle, x, y);
     return true;

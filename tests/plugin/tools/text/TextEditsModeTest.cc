@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "host/api/viewer/CommentsOnPage.h"
 #include "host/view/input/PageInput.h"
 #include "host/widgets/Typing.h"
 #include "plugin/model/CPDAnnotFactory.h"
@@ -392,6 +393,33 @@ TEST_F(TextEditsModeTest, aMarkIsSelectedByAClickAndItsTextByADrag) {
   useTool("Underline");
   drag(before(6), before(12));
   EXPECT_EQ(savedMarks("/Underline"), Texts{"0:6-12"});
+}
+
+TEST_F(TextEditsModeTest, aCommentThatMarksNoTextIsDeletedByKey) {
+  for (const char* comment : {"/Text /Rect [160 696 184 720]", "/Square /IC [1 1 0] /Rect [148 690 208 715]",
+                              "/FreeText /DA (/Helv 9 Tf) /Contents (Box) /Rect [148 690 208 715]"}) {
+    start({{kPage.lines, {std::string("/Subtype ") + comment}}});
+    click(before(12, 1));
+    moveTo(before(6));
+    ASSERT_TRUE(waitFor([this] {  // who reads the tool tip first
+      return HavrViewUserInterface::hoverValue(view) > 3 * HavrViewUserInterface::hoverDelay();
+    }));
+    click(before(6));
+    press("Delete");
+    EXPECT_TRUE(saved(0).empty()) << comment;
+  }
+}
+
+TEST_F(TextEditsModeTest, textInsideAnEmptyShapeIsCorrectedAlsoWhileThatIsSelected) {
+  start({{kPage.lines, {"/Subtype /Square /C [1 0 0] /Rect [90 650 340 730]"}}});
+  for (const bool isSelected : {false, true}) {
+    if (isSelected) click(at(200, 730));
+    EXPECT_EQ(HavrView::selectionType(document) == viewer::atom("Authoring"), isSelected);
+    click(before(6, isSelected));
+    press("Delete");
+  }
+  EXPECT_EQ(savedMarks("/StrikeOut"), (Texts{"0:6-7", "1:6-7"}));
+  EXPECT_EQ(saved(0, "/Square").size(), 1u);
 }
 
 TEST_F(TextEditsModeTest, whatIsTypedAfterAClickOnACommentIsACorrectionThere) {
