@@ -19,6 +19,7 @@
 #include "plugin/script/CAggToQSVal.h"
 #include "plugin/script/CommentProps.h"
 #include "plugin/script/HSStmQSObject.h"
+#include "plugin/script/MethodChecks.h"
 #include "plugin/script/QSValToCAgg.h"
 #include "plugin/script/ScriptHandles.h"
 #include "plugin/script/ViewerHooks.h"
@@ -226,6 +227,7 @@ bool CHQSAnnot::propSet(QSObject object, const char* name, QSValue value) {
   CHQSAnnot* const owner = behind(object);
   if (!owner) return false;
   if (!owner->annot_) return failDead(object, name);
+  if (!MarkedScript::allowsChange(object, name)) return false;
   const HSAtom key = atomForScript(name);
   if (!owner->permRequest(kPermModify, name))
     return QSHFT::raiseError(object, name, nullptr, kQSNotAllowed, 0, nullptr);
@@ -256,6 +258,7 @@ bool CHQSAnnot::change(CAgg props, std::string& reason) const {
 }
 
 bool CHQSAnnot::doSetProps(const Call& call) {
+  if (!MarkedScript::allowsChange(call.object, call.name)) return false;
   QSValue given = QSHFT::getArgument(call.arguments, 0);
   if (QSHFT::countArguments(call.arguments) != 1 || QSHFT::valueType(given) != kQSObject)
     return call.fail(kQSBadArguments, "it takes one object with the new properties");
@@ -288,6 +291,7 @@ bool CHQSAnnot::doToString(const Call& call) {
 }
 
 bool CHQSAnnot::doDestroy(const Call& call) {
+  if (!MarkedScript::allowsChange(call.object, call.name)) return false;
   if (!permRequest(kPermDelete)) return call.fail(kQSNotAllowed);
   annot_->destroy(true);
   return true;
@@ -296,6 +300,7 @@ bool CHQSAnnot::doDestroy(const Call& call) {
 // --- Review states ---------------------------------------------------------------------------------------
 
 bool CHQSAnnot::doTransitionToState(const Call& call) {
+  if (!MarkedScript::allowsChange(call.object, call.name)) return false;
   if (!permRequest(kPermCreate)) return call.fail(kQSNotAllowed);
   const char *type = nullptr, *state = nullptr;
   const QSParameter parameters[] = {{"cStateType", &type}, {"cState", &state}, {}};

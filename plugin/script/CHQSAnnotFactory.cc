@@ -22,6 +22,7 @@
 #include "plugin/script/CAggToQSVal.h"
 #include "plugin/script/CHQSAnnot.h"
 #include "plugin/script/CommentProps.h"
+#include "plugin/script/MethodChecks.h"
 #include "plugin/script/QSValToCAgg.h"
 #include "plugin/script/ScriptHandles.h"
 #include "plugin/script/ScriptRights.h"
@@ -67,6 +68,7 @@ void setAnnot(QSObject document, QSValue result, CPDAnnot* annot) {
 }
 
 bool addAnnot(QSObject object, const char* name, QSArguments arguments, QSValue result) {
+  if (!MarkedScript::allowsChange(object, name)) return false;
   const PDDoc document = documentBehind(object);
   if (!document || PDModel::requestPermission(document, kPermAnnotations, kPermCreate, nullptr) != kPermGranted)
     return QSHFT::raiseError(object, name, arguments, kQSNotAllowed, 0, nullptr);

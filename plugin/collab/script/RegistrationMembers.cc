@@ -17,6 +17,7 @@
 #include "plugin/core/url/URLEncoding.h"
 #include "plugin/core/values/HSCab.h"
 #include "plugin/review/copies/ReviewCopies.h"
+#include "plugin/script/MethodChecks.h"
 #include "plugin/script/QSValToCAgg.h"
 #include "plugin/ui/comments/MQMakeAllCommentsReadOnly.h"
 
@@ -46,6 +47,7 @@ struct InvitationArguments {
 
 // Call it after all arguments are read: their getters are script code, which may close the document.
 HVDoc viewThatPermits(const MemberCall& call, QSObject object, int32_t operation) {
+  if (!MarkedScript::allowsChange(call.object, call.name)) throw MemberCall::Refused();
   const CPDDoc document = DocumentOfScriptObject(object);
   if (!document.isValid() || !document.isPermitted(kPermAnnotations, operation)) call.refuse(kQSNotAllowed);
   return document.getHVDoc();

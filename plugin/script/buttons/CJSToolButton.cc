@@ -2,6 +2,7 @@
 
 #include "host/api/HSExtra.h"
 #include "plugin/core/text/CutAfter.h"
+#include "plugin/script/MethodChecks.h"
 #include "plugin/script/QSValToCAgg.h"
 #include "plugin/script/ScriptClick.h"
 #include "plugin/script/ScriptFace.h"
@@ -70,11 +71,12 @@ void CJSToolButton::doExecute(void* button) {
 // A script that had to be stopped is not asked again, nor are the slow ones of a document.
 bool CJSToolButton::doMarked(void* button) {
   const auto& self = *static_cast<CJSToolButton*>(button);
-  const std::shared_ptr<CallBackAllowance> allowance = self.allowance_;  // copies: the script may remove the button
+  const std::shared_ptr<CallBackAllowance> allowance = self.allowance_;  // copies: the button may go meanwhile
   const std::string name = self.parts_.name;
   const bool isOfApplication = self.parts_.isOfApplication;
   if (allowance->isUsedUp() || QSHFT::refusesMarked()) return false;
   bool isMarked = false;
+  const MarkedScript underWay;
   const auto ask = [&] {
     if (!guarded([&] { isMarked = self.JSToolButtonScript(self.parts_.markedScript); })) allowance->useUp();
   };

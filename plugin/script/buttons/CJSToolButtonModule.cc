@@ -37,6 +37,7 @@ bool readIcon(QSObject object, const char* name, QSObject source, CJSIconData& i
 }
 
 bool JSAddToolButton(QSObject object, const char* name, QSArguments arguments, QSValue result) {
+  if (!MarkedScript::allowsChange(object, name)) return false;
   const char* buttonName = "";
   QSObject iconObject = nullptr;
   HSText exec = nullptr, enable = nullptr, marked = nullptr, tooltip = nullptr, label = nullptr;
@@ -74,6 +75,7 @@ bool JSAddToolButton(QSObject object, const char* name, QSArguments arguments, Q
 
 // A document's script reaches only the buttons that such scripts have added.
 bool JSRemoveToolButton(QSObject object, const char* name, QSArguments arguments, QSValue result) {
+  if (!MarkedScript::allowsChange(object, name)) return false;
   const char* buttonName = "";
   const QSParameter parameters[] = {{"cName", &buttonName}, {}};
   if (!ParseScriptArguments(object, name, arguments, parameters)) return false;

@@ -127,14 +127,27 @@ TEST_F(ScriptButtonsTest, placesNamesAndIcons) {
 
 TEST_F(ScriptButtonsTest, marksCannotLockTheViewer) {
   viewer::ScriptEngine::get().setLongestTime(std::chrono::milliseconds(1000));
-  guest(R"js(app.addToolButton({cName: 'Ask', cLabel: 'Ask', cExec: '',
-      cMarked: 'app.removeToolButton("Ask"); try { app.execDialog({description: {}}) } catch (e) { say(e.errorCode) }'}))js");
-  EXPECT_EQ(printed(), "true|14");
+  guest(R"js(var note = this.addAnnot({type: 'Text', contents: 'a'}), self = this, tries = [
+        function () { app.execDialog({description: {}}) },
+        function () { app.addToolButton({cName: 'B', cLabel: 'B', cExec: ''}) },
+        function () { app.removeToolButton('Ask') },
+        function () { self.addAnnot({}) },
+        function () { note.popupOpen = !note.popupOpen },
+        function () { note.setProps({contents: note.contents + 'a'}) },
+        function () { note.transitionToState('Review', 'Accepted') },
+        function () { note.destroy() }];
+      function errorOf(change) { try { change() } catch (e) { return e.errorCode } }
+      app.addToolButton({cName: 'Ask', cLabel: 'Ask', cExec: 'say(note.contents)',
+                         cMarked: 'if (tries) say(tries.map(errorOf)); tries = null; event.rc = true'}))js");
+  EXPECT_EQ(printed(), "true|14,14,14,14,14,14,14,14");
+  EXPECT_TRUE(isMarked("Ask"));
+  click("Ask");
+  EXPECT_EQ(printed(), "a");
   guest("app.addToolButton({cName: 'Spin', cLabel: 'Spin', cExec: '', cMarked: 'for (;;);'})");
   run(&viewer::interfaceChanged);
   EXPECT_EQ(printed(), "true|Spin: cMarked takes too long, and is not run again.");
   guest("try { for (var n = 1;; ++n) app.addToolButton({cName: n, cLabel: 'B', cExec: ''}) } catch (e) { n }");
-  EXPECT_EQ(printed(), "32");
+  EXPECT_EQ(printed(), "31");
 }
 
 TEST_F(ScriptButtonsTest, aMarkThatFailsIsToldOnce) {
@@ -146,18 +159,11 @@ TEST_F(ScriptButtonsTest, aMarkThatFailsIsToldOnce) {
 
 TEST_F(ScriptButtonsTest, theMarksOfADocumentShareTheirTime) {
   viewer::ScriptEngine::get().setLongestTime(std::chrono::milliseconds(500));
-  const char* const attempts[] = {
-      "for (var n = 0; n < 3; ++n) app.addToolButton({cName: 'B' + n, cLabel: 'B', cExec: '', cMarked: "
-      "'console.println(1); for "
-      "(;;);'})",
-      R"js(var again = 'console.println(1); app.removeToolButton("B");' +
-               'app.addToolButton({cName: "B", cLabel: "B", cExec: "", cMarked: "console.println(2)"}); for (;;);';
-           app.addToolButton({cName: 'B', cLabel: 'B', cExec: '', cMarked: again}))js"};
-  for (const char* attempt : attempts) {
-    open({{}});
-    guest(attempt + std::string("; undefined"));
-    run(&viewer::interfaceChanged);
-    const std::string lines = printed();
-    EXPECT_TRUE(lines.starts_with("1|B") && std::ranges::count(lines, '|') == 1) << lines;
-  }
+  guest(
+      "for (var n = 0; n < 3; ++n)"
+      "  app.addToolButton({cName: 'B' + n, cLabel: 'B', cExec: '', cMarked: 'console.println(1); for (;;);'}); "
+      "undefined");
+  run(&viewer::interfaceChanged);
+  const std::string lines = printed();
+  EXPECT_TRUE(lines.starts_with("1|B") && std::ranges::count(lines, '|') == 1) << lines;
 }
