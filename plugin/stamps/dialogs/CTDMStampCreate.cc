@@ -20,20 +20,20 @@ void CTDMStampCreate::createStampExecute(void* suggestedCategory) {
 
 int32_t CTDMStampCreate::FrontCreateStampsDialog(const CHSText* suggestedCategory) {
   CTDMStampCreate dialog(nullptr, suggestedCategory);
-  return dialog.selectStamp(HavrView::activeDocument()) ? dialog.run() : kTDMCancelItem;
+  return dialog.selectStamp() ? dialog.run() : kTDMCancelItem;
 }
 
 int32_t CTDMStampCreate::EditStamp(CStamp* stamp) { return CTDMStampCreate(stamp, nullptr).run(); }
 
 int32_t CTDMStampCreate::run() {
   const StTDMResourceContext context;
-  return Modal(DefaultParent(), "CTDMStampCreate", 10007);
+  return Modal(document_, "CTDMStampCreate", 10007);
 }
 
-bool CTDMStampCreate::selectStamp(HVDoc document) {
+bool CTDMStampCreate::selectStamp() {
   const CHSText title = miGetZString(IDS_STAMPCREATE_SELECT);
   MoxObj chosen;
-  if (!FormsPrivateHFT::chooseImageAsForm(PDModel::objectStore(GetScratchPDDoc(true)), &chosen, document, title.get()))
+  if (!FormsPrivateHFT::chooseImageAsForm(PDModel::objectStore(GetScratchPDDoc(true)), &chosen, document_, title.get()))
     return false;
   picture_ = chosen;
   if (preview_) {
@@ -91,7 +91,7 @@ void CTDMStampCreate::Notify(ITDMNotifier notifier) {
     if (isTyping && id == itemId("cate")) removePlaceholder();
     setButtons();
   } else if (id == itemId("brws") && notifier.isUserChange()) {
-    selectStamp({});
+    selectStamp();
   } else {
     CHavrTDMDialog::Notify(notifier);
   }

@@ -24,7 +24,7 @@ class CTDMStampCreate : public CHavrTDMDialog {
   CTDMStampCreate(CStamp* stamp, const CHSText* suggestedCategory);
 
   int32_t run();
-  bool selectStamp(HVDoc document);
+  bool selectStamp();
   void fillCategories();
   void removePlaceholder();
   void setButtons();

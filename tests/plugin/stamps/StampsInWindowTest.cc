@@ -299,6 +299,21 @@ TEST_F(StampsInWindowTest, ownStampsComeFromAPictureOrAPageAndAreThereTomorrow) 
   EXPECT_EQ(colorAt(330, 590) & 0xE0E0FF, kBlue);
 }
 
+TEST_F(StampsInWindowTest, eachQuestionAboutANewStampIsAboveTheWindowWhereOneAskedForIt) {
+  open({{}});
+  GtkWidget* const other = documentWindow();
+  open({{}});
+  viewer::answerNextFileDialog({folder.put("../pages.pdf", stampFileOf("", {{"a"}, {"b"}}))});
+  fromMenu({"Create Custom Stamp..."});
+  GtkWidget* const question = window("Select Page");
+  for (GtkWidget* const next : {other, question}) {
+    gdk_window_focus(gtk_widget_get_window(next), GDK_CURRENT_TIME);
+    ASSERT_TRUE(waitFor([&] { return gtk_window_is_active(GTK_WINDOW(next)); }));
+  }
+  press("Return");
+  EXPECT_EQ(gtk_window_get_transient_for(GTK_WINDOW(window("Create Custom Stamp"))), GTK_WINDOW(documentWindow()));
+}
+
 TEST_F(StampsInWindowTest, paletteMenuAndFilesAgreeAfterEachEdit) {
   setName("Ann");
   open({{}});
