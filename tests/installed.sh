@@ -6,9 +6,16 @@ work=$(mktemp -d)
 trap 'rm -rf "$work"' EXIT
 cmake --install "$build" --prefix "$work/prefix" > /dev/null
 cp "$build/samples/welcome.pdf" "$work"
-grep -q '^application/pdf=.*marqel.desktop' "$work/prefix/share/applications/mimeinfo.cache" ||
-  { echo "File managers do not offer it."; exit 1; }
 cd "$work"
+
+echo %FDF-1.2 > notes.fdf
+(
+  export HOME=$work PATH=$work/prefix/bin:$PATH XDG_DATA_DIRS=$work/prefix/share:/usr/share
+  for file in welcome.pdf notes.fdf; do
+    type=$(gio info -a standard::content-type $file | sed -n 's/.*content-type: //p')
+    gio mime "$type" | grep -q marqel.desktop || { echo "File managers do not open $file with it."; exit 1; }
+  done
+)
 
 # A stamp needs the stamp files; publishing it needs the XML libraries and the Synchronizer.
 mkdir -p review/attachments
