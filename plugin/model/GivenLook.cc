@@ -19,7 +19,7 @@ std::unordered_map<MoxDoc, std::unordered_set<MoxObj>>& drawnForms() {
 }
 
 std::array<HSAtom, 3> faceKeys() { return {N_K, R_K, D_K}; }
-std::array<HSAtom, 2> placeKeys() { return {Rect_K, RD_K}; }
+std::array<HSAtom, 3> placeKeys() { return {Rect_K, RD_K, CL_K}; }
 
 // The values of a comment are gone some time after others took their place.
 MoxObj copyOf(MoxObj value) { return value ? Mox::copyObject(value, Mox::documentOfObject(value), false) : MoxObj(); }

@@ -20,5 +20,5 @@ class GivenLook {
 
  private:
   std::array<MoxObj, 3> faces_;
-  std::array<MoxObj, 2> place_;  // how they lie on the page
+  std::array<MoxObj, 3> place_;  // how they lie on the page
 };

@@ -11,7 +11,7 @@
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/types/PointLists.h"
 #include "plugin/model/types/freetext/CPDFreeTextTools.h"
-#include "plugin/model/types/freetext/TurnOfText.h"
+#include "plugin/model/types/freetext/TextInForm.h"
 
 namespace {
 

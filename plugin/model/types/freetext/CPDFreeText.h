@@ -40,6 +40,7 @@ class CPDFreeText : public CPDDrawnAnnot {
   // Without an entry, it is the rotation of the text as it shows.
   int16_t getRotate() const override;
   void setRotate(int16_t degrees) override;
+  bool canCopy() override { return !hasWordsInPictureOnly(); }  // they would stay behind
   bool isCallout() const { return getIntent() == FreeTextCallout_K; }
 
   CAgg getRichContents() override;
@@ -76,9 +77,11 @@ class CPDFreeText : public CPDDrawnAnnot {
 
   AppearanceParams getAppearanceParams();
   void layOutShape(CLayout& layout, const AppearanceParams& params, const CFPRect& box);
+  void layOutAll(CLayout& layout);
   void layOutRichText(CLayout& layout, HSFixed borderWidth, const CFPRect& box);
   void flowRichText(CLayout& layout, const HSFixedRect& room);
   bool showsItsText();
+  bool hasWordsInPictureOnly();
 
   bool hasNewText_ = false;  // that no appearance shows yet
   MoxObj selectedShape_;     // in the scratch document; null until somebody asks for it

@@ -16,7 +16,11 @@
 #include "plugin/core/geometry/HFFixedNumber.h"
 #include "plugin/core/miHVAlert.h"
 #include "plugin/core/values/HFPDColorValue.h"
+#include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/GivenLook.h"
 #include "plugin/model/types/freetext/CPDFreeText.h"
+#include "plugin/model/types/freetext/CPDFreeTextTools.h"
+#include "plugin/model/types/freetext/TextInForm.h"
 #include "plugin/model/types/lines/CPDLineBase.h"
 #include "plugin/viewer/HVAlertError.h"
 #include "resources/strings/fonts.h"
@@ -143,26 +147,40 @@ bool CPDFreeText::showsItsText() {
   return !hasNewText_ && Mox::objectType(Mox::entryValue(faces, N_K)) == kMoxStream;
 }
 
+// Some programs write the words of a box into its picture, and nowhere else.
+bool CPDFreeText::hasWordsInPictureOnly() {
+  return showsItsText() && getContents().isEmpty() &&
+         ShowsText(Mox::entryValue(Mox::entryValue(getDictionary(), AP_K), N_K));
+}
+
 // --- Forms -------------------------------------------------------------------------------------------------------
 
-MoxObj CPDFreeText::createAppearance() {
-  selectedShape_ = {};
-  CLayout layout;
+void CPDFreeText::layOutAll(CLayout& layout) {
   const AppearanceParams params = getAppearanceParams();
   const CFPRect box = getRect();
   layOutShape(layout, params, box);
   layOutRichText(layout, params.border.width, box);
-  if (const std::u16string missing = lettersWithoutFont(layout); !missing.empty()) {
+}
+
+MoxObj CPDFreeText::createAppearance() {
+  selectedShape_ = {};
+  if (hasWordsInPictureOnly()) return {};
+  std::optional<CLayout> layout(std::in_place);
+  layOutAll(*layout);
+  if (const std::u16string missing = lettersWithoutFont(*layout); !missing.empty()) {
     if (showsItsText()) return {};  // whoever drew it had the font
     tellOfLettersWithoutFont(getDoc(), missing);
   }
+  // In the font of this machine the words may be larger than in the picture of another program.
+  CPDAnnot* const handle = knownComment(getAnnot());
+  if (handle && GivenLook::of(*handle) && PDFreeTextMakeRoom(*handle)) layOutAll(layout.emplace());
   hasNewText_ = false;
   setInt(Rotate_K, getRotate());  // the old form may have been the only one to tell
-  const MoxObj form = inOpacity(layout.createStream(PDModel::objectStore(getDoc())));
+  const MoxObj form = inOpacity(layout->createStream(PDModel::objectStore(getDoc())));
   if (!form) return form;
 
   // A callout reaches out on one side only, so its margins may be zero on others.
-  const CFPRect bounds = CFPRect::fromFixed(layout.getAdjustedBBox()), margins = box.diff(bounds);
+  const CFPRect bounds = CFPRect::fromFixed(layout->getAdjustedBBox()), margins = getRect().diff(bounds);
   setRect(Rect_K, &bounds);
   setRect(RD_K, margins == CFPRect() ? nullptr : &margins);
   return form;

@@ -113,12 +113,22 @@ CFPRect boxForText(const CPDAnnot& annot, const CFPRect& old, const CAgg& text, 
   return box;
 }
 
+CFPRect boxForTypedText(const CPDAnnot& annot, const CFPRect& old, const CAgg& text) {
+  return boxForText(annot, old, text, annot.getIntent() == FreeTextTypewriter_K);
+}
+
+// The smallest box that holds the old one and all of the text: with longer lines, or with more of them.
+CFPRect grownBox(const CPDAnnot& annot, const CFPRect& old, const CAgg& text) {
+  const auto grown = [&](bool fitsWidth) { return boxForText(annot, old, text, fitsWidth).unionWith(old); };
+  return std::min(grown(false), grown(true),
+                  [](const CFPRect& a, const CFPRect& b) { return a.width() * a.height() < b.width() * b.height(); });
+}
+
 // The box for that text, with the line of a callout, as properties; none when it stays as it is.
-CAgg roomForText(const CPDAnnot& annot, const CAgg& runs) {
+CAgg roomForText(const CPDAnnot& annot, const CAgg& runs, decltype(boxForTypedText) newBox) {
   const CFPRect old = annot.getParam(rect_K).toCFPRect();
   CFPRect box = old;
-  const bool fitsWidth = annot.getIntent() == FreeTextTypewriter_K;
-  guarded([&] { box = boxForText(annot, old, runs, fitsWidth); });  // not with letters that no font has
+  guarded([&] { box = newBox(annot, old, runs); });  // not with letters that no font has
   CAgg params;
   if (box == old) return params;
   if (std::optional<PDFreeTextCallout> callout = readCallout(annot)) {
@@ -255,14 +265,16 @@ ATSFontMetricsInfo PDFreeTextGetDefaultFontMetrics(PDDoc document, const CAgg& p
 }
 
 CAgg PDFreeTextParamsForText(const CPDAnnot& annot, CAgg runs) {
-  CAgg params = roomForText(annot, runs);
+  CAgg params = roomForText(annot, runs, &boxForTypedText);
   params[richContents_K] = std::move(runs);
   return params;
 }
 
-void PDFreeTextMakeRoom(CPDAnnot& annot) {
-  CAgg params = roomForText(annot, annot.getParam(richContents_K));
-  if (params.has(rect_K)) annot.setParams(std::move(params), kNoTrace);
+bool PDFreeTextMakeRoom(CPDAnnot& annot) {
+  CAgg params = roomForText(annot, annot.getParam(richContents_K), &grownBox);
+  const bool grows = params.has(rect_K);
+  if (grows) annot.setParams(std::move(params), kNoTrace);
+  return grows;
 }
 
 CFPRect PDFreeTextStretchedBox(const CPDAnnot& annot, const CFPRect& wanted) {

@@ -36,7 +36,7 @@ ATSFontMetricsInfo PDFreeTextGetDefaultFontMetrics(PDDoc document, const CAgg& p
 // That text as properties of the comment, with the box that shows all of it: as wide as typewritten text, while any
 // other gets taller, and wider only if that is not enough.
 CAgg PDFreeTextParamsForText(const CPDAnnot& annot, CAgg runs);
-void PDFreeTextMakeRoom(CPDAnnot& annot);  // the same for the text that it has
+bool PDFreeTextMakeRoom(CPDAnnot& annot);  // for the text that it has; true when the box has grown
 // The box for a comment that a person stretches to the wanted one: shorter lines make it as tall as the text needs.
 // A box that is only made lower stays so, and hides the end of its text.
 CFPRect PDFreeTextStretchedBox(const CPDAnnot& annot, const CFPRect& wanted);

@@ -26,6 +26,15 @@ std::string runsOf(CPDAnnot* annot) {
   return all;
 }
 
+// A file with that comment, as another program has drawn it: the first of those forms is its picture, object 5.
+std::string fileWithPicture(const std::string& comment, const std::vector<std::pair<std::string, std::string>>& forms) {
+  PdfText text = ShownComments::textOf({{comment + "/AP << /N 5 0 R >>"}});
+  for (const auto& [entries, content] : forms) text.addStream(entries, content);
+  const std::string file = viewer::temporaryPlatformPath("pdf");
+  viewer::writeWholeFile(file, text.file(1));
+  return file;
+}
+
 }  // namespace
 
 TEST_F(CPDFreeTextTest, textOfOtherProgramsIsReadWithItsStyle) {
@@ -197,6 +206,77 @@ TEST_F(CPDFreeTextTest, cloudsAreDrawnWithAndWithoutABorder) {
     const ShownComments document{{kBox + "/C [1 1 0] /BE << /S /C /I 1 >> /BS << " + border + " >>"}};
     document.comment(0, 0)->invalAppearance();
     EXPECT_NE(colorAt(document, 0, 98, 98), kWhite) << border;  // outside the corner
+  }
+}
+
+TEST_F(CPDFreeTextTest, wordsThatOnlyThePictureHasStayThere) {
+  const std::string blue = "0 0 1 rg 0 0 100 50 re f ";
+  const std::string words = blue + "BT 0 g /F 10 Tf [(Hello)] TJ ET";
+  const struct {
+    std::string entries, picture, resources;
+    bool stays;
+  } cases[] = {
+      {"", words, "", true},
+      {"/Contents ()", words, "", true},
+      {"", "/Inner Do", "/Resources << /XObject << /Inner 6 0 R >> >>", true},
+      {"/Contents (Hello)", words, "", false},
+      {"", blue, "", false},
+      {"", blue + "BT /F 10 Tf ( ) Tj ET", "", false},
+  };
+  for (const auto& one : cases) {
+    SCOPED_TRACE(one.entries + one.picture);
+    const std::string form = "/Subtype /Form /BBox [0 0 100 50] ";
+    const ShownComments document(
+        fileWithPicture(kBox + one.entries, {{form + one.resources, one.picture}, {form, words}}));
+    CPDAnnot* const annot = document.comment(0, 0);
+    EXPECT_EQ(annot->canCopy(), !one.stays);
+    annot->setParam(fillColor_K, HFPDColorValueSet(kColorRGB, kFixedOne), kUserEdit);
+    EXPECT_EQ(colorAt(document, 0, 190, 140), one.stays ? kBlue : kRed);
+    annot->setParam(opacity_K, 0.5, kUserEdit);
+    annot->setParam(rect_K, CFPRect{100, 100, 300, 200}, kUserEdit);
+    EXPECT_EQ(colorAt(document, 0, 290, 190) == kBlue, one.stays);
+
+    annot->setParams(CAgg::HSAtomMap{{contents_K, "new"}, {opacity_K, 1.0}}, kUserEdit);
+    EXPECT_EQ(colorAt(document, 0, 290, 190), kRed);
+    annot->setParam(contents_K, "", kUserEdit);
+    EXPECT_EQ(colorAt(document, 0, 290, 190), kRed) << "the person has deleted it";
+  }
+}
+
+TEST_F(CPDFreeTextTest, aBoxGrowsOnceWhenOurFontNeedsMoreRoomThanThatOfAnotherProgram) {
+  const std::string box = "/Subtype /FreeText /Rect [100 400 150 420] /BS << /W 0 >> /DS (font: 12pt) ";
+  const struct {
+    std::string entries;
+    bool isWider, isTaller;
+  } cases[] = {
+      {"/Contents (Good day)", true, false},
+      {"/Contents (a\\nb)", false, true},
+      {"/Contents (a\\nb) /IT /FreeTextCallout /CL [120 300 120 380 120 400]", false, true},
+      {"/Contents (a)", false, false},
+      {"/Contents (a) /IT /FreeTextTypewriter", false, false},
+      {"", false, false},
+  };
+  for (const auto& one : cases) {
+    SCOPED_TRACE(one.entries);
+    const ShownComments document(fileWithPicture(box + one.entries, {{"/Subtype /Form /BBox [0 0 50 20]", ""}}));
+    CPDAnnot* const annot = document.comment(0, 0);
+    const CAgg before = annot->getParams({rect_K, callout_K});
+    annot->setParam(opacity_K, 0.5, kUserEdit);
+    const CFPRect grown = annot->getParam(rect_K).toCFPRect();
+    EXPECT_EQ(grown.width() > 50, one.isWider);
+    EXPECT_EQ(grown.height() > 20, one.isTaller);
+    EXPECT_TRUE(grown.contains(before[rect_K].toCFPRect()));
+    if (CAgg line = annot->getParam(callout_K); !line.toVector().empty()) {
+      EXPECT_NEAR(line[5].todouble(), grown.bottom, 0.001);
+    }
+
+    annot->setParam(rect_K, before[rect_K], kUserEdit);
+    EXPECT_EQ(annot->getParam(rect_K), before[rect_K]) << "the person wants it so";
+    document.history().undo();
+    document.history().undo();
+    EXPECT_EQ(annot->getParams({rect_K, callout_K}), before);
+    document.history().redo();
+    EXPECT_EQ(annot->getParam(rect_K).toCFPRect(), grown);
   }
 }
 

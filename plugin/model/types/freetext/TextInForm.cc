@@ -1,7 +1,9 @@
-#include "plugin/model/types/freetext/TurnOfText.h"
+#include "plugin/model/types/freetext/TextInForm.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <optional>
 #include <string_view>
 #include <vector>
 
@@ -25,20 +27,22 @@ HSFixedMatrix firstThen(const HSFixedMatrix& first, const HSFixedMatrix& then) {
   return both;
 }
 
-// The matrix from the first text to the form; the identity when there is no text.
-HSFixedMatrix matrixOfText(MoxObj form) {
+// The matrix from the first text to the form; none when there is no text but blanks.
+std::optional<HSFixedMatrix> matrixOfText(MoxObj form) {
   const HostStream contents(Mox::openStream(form, kMoxStreamDecoded));
   std::vector<HSFixedMatrix> saved;
   std::vector<HSFixed> numbers;
+  bool hasLetters = false;
   HSFixedMatrix matrix = kUnchanged, ofText = kUnchanged;
   for (int i = 0; i < kMostTokens; i++) {
     PDToken token;
     PDModel::nextToken(contents.get(), 1, nullptr, &token);
-    const std::string_view word = token.kind == kTokenWord ? token.text : "";
+    const std::string_view text(token.text, size_t(token.length)), word = token.kind == kTokenWord ? text : "";
     if (token.kind == kTokenEnd) break;
+    if (token.kind == kTokenString) hasLetters |= text.find_first_not_of(' ') != text.npos;
     if (token.kind == kTokenInteger) numbers.push_back(HFFixedSaturate(int64_t{token.number} * kFixedOne));
     if (token.kind == kTokenReal) numbers.push_back(token.number);
-    if (word.empty()) continue;
+    if (word.empty() || word == "[" || word == "]") continue;
 
     const bool hasMatrix = numbers.size() == 6;
     const HSFixedMatrix given =
@@ -50,17 +54,43 @@ HSFixedMatrix matrixOfText(MoxObj form) {
     }
     if (word == "cm") matrix = firstThen(given, matrix);
     if (word == "BT" || word == "Tm") ofText = given;
-    if (word == "Tj" || word == "TJ" || word == "'" || word == "\"") return firstThen(ofText, matrix);
+    const bool isShown = word == "Tj" || word == "TJ" || word == "'" || word == "\"";
+    if (isShown && hasLetters) return firstThen(ofText, matrix);
     numbers.clear();
+    hasLetters = false;
   }
-  return kUnchanged;
+  return std::nullopt;
 }
 
 }  // namespace
 
 int16_t TurnOfText(MoxObj form) {
   HSFixedMatrix matrix = kUnchanged;
-  guarded([&] { matrix = firstThen(matrixOfText(form), PIMoxGetMatrix(Mox::streamDictionary(form), Matrix_K)); });
+  guarded([&] {
+    matrix = firstThen(matrixOfText(form).value_or(kUnchanged), PIMoxGetMatrix(Mox::streamDictionary(form), Matrix_K));
+  });
   const double quarters = std::atan2(double(matrix.b), double(matrix.a)) / (std::numbers::pi / 2);
   return int16_t((int(std::lround(quarters)) + 4) % 4 * 90);
+}
+
+bool ShowsText(MoxObj form) {
+  constexpr std::size_t kMostForms = 20;
+  std::vector<MoxObj> forms{form};
+  const auto addForm = [](MoxObj, MoxObj drawing, void* all) {
+    const bool isStream = Mox::objectType(drawing) == kMoxStream;
+    const MoxObj kind = isStream ? Mox::entryValue(Mox::streamDictionary(drawing), Subtype_K) : MoxObj();
+    if (Mox::objectType(kind) == kMoxName && Mox::nameValue(kind) == Form_K)
+      static_cast<std::vector<MoxObj>*>(all)->push_back(drawing);
+    return true;
+  };
+  bool isFound = false;
+  guarded([&] {
+    for (std::size_t i = 0; i < std::min(forms.size(), kMostForms) && !isFound; i++) {
+      isFound = matrixOfText(forms[i]).has_value();
+      const MoxObj resources = Mox::entryValue(Mox::streamDictionary(forms[i]), Resources_K);
+      const MoxObj drawings = Mox::entryValue(resources, XObject_K);
+      if (Mox::objectType(drawings) == kMoxDictionary) Mox::enumerateEntries(drawings, addForm, &forms);
+    }
+  });
+  return isFound;
 }
