@@ -6,16 +6,18 @@
 #include "plugin/tracker/interfaces/CRSSFeedUIManager.h"
 #include "plugin/tracker/tree/TrackerTree.h"
 #include "plugin/viewer/IconBundles.h"
+#include "synchronizer/shared/CollabHashString.h"
 
 namespace {
 
 CResourceManager& resources() { return *CResourceManager::sm_instance; }
 
-CEStr fragmentOf(const CAgg& item, int32_t index) {
-  const std::string guid = item.has(Guid_K) ? item[Guid_K].toEStr().utf8() : "";
-  if (guid.empty()) return CEStr(index);
+std::string fragmentOf(const CAgg& item) {
+  const auto textOf = [&item](HSAtom key) { return item.has(key) ? item[key].toEStr().utf8() : ""; };
+  const std::string guid = textOf(Guid_K);
   const size_t first = guid.find_first_not_of('#');
-  return first == guid.npos ? "" : guid.substr(first, guid.find_last_not_of('#') + 1 - first);
+  if (first != guid.npos) return guid.substr(first, guid.find_last_not_of('#') + 1 - first);
+  return CollabHashString(textOf(Link_K) + "\n" + textOf(Title_K));
 }
 
 CEStr driverOf(ResourceID feed, int32_t index, const CEStr& feedDriverURL) {
@@ -24,6 +26,19 @@ CEStr driverOf(ResourceID feed, int32_t index, const CEStr& feedDriverURL) {
 }
 
 }  // namespace
+
+std::vector<std::string> fragmentsOfItems(ResourceID feed) {
+  std::vector<std::string> fragments;
+  std::unordered_map<std::string, int> counts;
+  const CResource* const resource = resources().findInDependencyCache(feed, false);
+  if (!resource) return fragments;
+  for (const CAgg& item : resource->getItems() | std::views::reverse) {
+    std::string& fragment = fragments.emplace_back(fragmentOf(item));
+    if (const int twins = counts[fragment]++) fragment += "#" + std::to_string(twins);
+  }
+  std::ranges::reverse(fragments);
+  return fragments;
+}
 
 CArticleData::Reference::Reference(const CEStr& url) {
   if (url.isEmpty() || isLocalURL(url.utf8())) return;
@@ -36,10 +51,10 @@ CArticleData::Reference::~Reference() {
 }
 
 CArticleData::CArticleData(TrackerTree& tree, ResourceID feed, const CEStr& feedURL, int32_t index,
-                           const CEStr& feedDriverURL)
+                           const std::string& fragment, const CEStr& feedDriverURL)
     : CTrackerData(tree, feed, feedURL, driverOf(feed, index, feedDriverURL)),
       index_(index),
-      url_(feedURL + "#" + fragmentOf(resources().getContents(feed, index), index)),
+      url_(feedURL + "#" + fragment),
       subfeedURL_(resources().getArticleResource(feed, index)),
       iconURL_(resources().getIconResource(feed, index)),
       feedDriverURL_(feedDriverURL),
@@ -80,14 +95,9 @@ HVIconBundle CArticleData::getIcon() const {
 }
 
 std::optional<int32_t> CArticleData::presentIndex() const {
-  const auto isHere = [this](int32_t index) {
-    return url_ == getFeedURL() + "#" + fragmentOf(resources().getContents(getID(), index), index);
-  };
-  if (isHere(index_)) return index_;
-  const int32_t count = resources().countArticles(getID());
-  for (int32_t index = 0; index < count; ++index)
-    if (isHere(index)) return index;
-  return std::nullopt;
+  const std::vector<std::string> fragments = fragmentsOfItems(getID());
+  const auto found = std::ranges::find(fragments, getURL().substr(getFeedURL().charLen() + 1).utf8());
+  return found == fragments.end() ? std::nullopt : std::optional(int32_t(found - fragments.begin()));
 }
 
 bool CArticleData::isReadAt(int32_t index) const {

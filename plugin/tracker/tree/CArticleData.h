@@ -4,13 +4,18 @@
 #include "plugin/tracker/tree/CTrackerData.h"
 #include "plugin/tracker/tree/Enclosure.h"
 
+// What stands behind "#" in the address of each item of a feed. Most have a guid; for the others it is made of link and
+// title. Twins are numbered from the last one on: news come at the top, and change no other item's address.
+std::vector<std::string> fragmentsOfItems(ResourceID feed);
+
 class CArticleData : public CTrackerData {
  public:
   // The item's own driver goes before that of the feed.
-  CArticleData(TrackerTree& tree, ResourceID feed, const CEStr& feedURL, int32_t index, const CEStr& feedDriverURL);
+  CArticleData(TrackerTree& tree, ResourceID feed, const CEStr& feedURL, int32_t index, const std::string& fragment,
+               const CEStr& feedDriverURL);
 
   Type getType() const override { return kArticle; }
-  const CEStr& getURL() const override { return url_; }  // the feed's, "#", and the guid or else the index
+  const CEStr& getURL() const override { return url_; }  // the feed's, "#", and the fragment
   int32_t index() const { return index_; }
   const CEStr& subfeedURL() const { return subfeedURL_; }
   std::optional<Enclosure> enclosure() const;  // none for one without a name

@@ -49,10 +49,12 @@ class Builder {
     ResourceID id;
     CEStr url, driverURL;
     int depth;
+    std::vector<std::string> fragments;
     std::map<std::pair<CTrackerData*, std::u16string>, CTrackerData*> groups = {};  // by their parent and name
 
     bool has(int32_t index) const {  // a driver may have had the feed updated or removed
-      return resources().isResourceKnown(id) && index >= 0 && index < resources().countArticles(id);
+      return resources().isResourceKnown(id) && index >= 0 && index < std::ssize(fragments) &&
+             index < resources().countArticles(id);
     }
   };
 
@@ -61,7 +63,7 @@ class Builder {
     const CResource& resource = *resources().findInDependencyCache(id, false);
     versions[id] = resource.getVersion();
     size_t left = resource.countLeftOut();
-    Feed feed{id, resources().getResourceURL(id), driverNamedBy(id, -1), depth};
+    Feed feed{id, resources().getResourceURL(id), driverNamedBy(id, -1), depth, fragmentsOfItems(id)};
     const auto ui = CRSSFeedUIManager::sm_instance->getFeedUI(feed.driverURL);
     const std::vector<int32_t> order = ui->sortBy(feed.url);
     const bool isGrouped = ui->shouldGroupBy(feed.url), isList = top.getType() == CTrackerData::kAggregatedResource;
@@ -95,7 +97,8 @@ class Builder {
   }
 
   void addFeedItem(const Feed& feed, int32_t index, CTrackerData& parent) {
-    const auto article = std::make_shared<CArticleData>(tree_, feed.id, feed.url, index, feed.driverURL);
+    const auto article =
+        std::make_shared<CArticleData>(tree_, feed.id, feed.url, index, feed.fragments[size_t(index)], feed.driverURL);
     addFeedItems(idOf(article->subfeedURL()), parent.append(article), feed.depth + 1);
   }
 

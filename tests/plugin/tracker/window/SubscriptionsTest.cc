@@ -121,6 +121,24 @@ TEST_F(Subscriptions, anUpdateKeepsTheSelectionAndWhatIsClosed) {
   EXPECT_EQ(selectedRow(), "B (1)*");
 }
 
+TEST_F(Subscriptions, newsKeepTheSelectionAlsoInFeedsWithoutGuids) {
+  const auto item = [](const std::string& title, const std::string& text) {
+    return "<item><title>" + title + "</title><link>http://a.invalid/</link><description>" + text +
+           "</description></item>";
+  };
+  const std::string items = item("one", "First.") + item("twin", "Younger.") + item("twin", "Older.");
+  subscribe(put("a.xml", feedOf("A", items)));
+  ASSERT_TRUE(becomes({"A (3)*", "  one*", "  twin*", "  twin*"}));
+  press("space", 2);
+  ASSERT_TRUE(waitFor([&] { return showsPart("Younger."); }));
+  put("a.xml", feedOf("A", item("new", "Now.") + item("twin", "Youngest.") + items));
+  resources().requestResource(resources().getRootResourceID(kTrackerRootURN), true);
+  ASSERT_TRUE(becomes({"A (3)*", "  new*", "  twin*", "  one", "  twin", "  twin*"}));
+  EXPECT_TRUE(waitFor([&] { return showsPart("Younger."); }));
+  press("Down");
+  EXPECT_TRUE(waitFor([&] { return showsPart("Older."); }));
+}
+
 TEST_F(Subscriptions, newsMoveNoRowUnderThePointerAndOpenNoClosedGroup) {
   const auto by = [](const std::string& author, const std::string& title) {
     return itemOf(title, "<author>" + author + "</author>");
