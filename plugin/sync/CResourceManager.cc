@@ -1,6 +1,10 @@
 // The manager's life, and what it makes of the Synchronizer's events. Its operations are in ResourceOperations.cc.
 #include "plugin/sync/CResourceManager.h"
 
+#include <cerrno>
+#include <cstdlib>
+#include <filesystem>
+
 #include "host/api/HavrView.h"
 #include "host/api/HavrViewUserInterface.h"
 #include "host/api/viewer/LongWork.h"
@@ -12,6 +16,8 @@
 #include "plugin/sync/ResourceLogins.h"
 #include "plugin/sync/link/SynchronizerLink.h"
 #include "synchronizer/shared/FeedNames.h"
+#include "synchronizer/shared/files/ApplicationPaths.h"
+#include "synchronizer/shared/files/FileDescriptor.h"
 #include "synchronizer/shared/uri/ResourceUrl.h"
 
 using namespace std::chrono_literals;
@@ -67,6 +73,20 @@ void CResourceManager::DelayInit(void* manager) { static_cast<CResourceManager*>
 void CResourceManager::startup() { link_->startup(); }
 bool CResourceManager::hasStartedUp() const { return link_->hasStartedUp(); }
 bool CResourceManager::isSynchronizerNeeded() const { return link_->isNeeded(); }
+
+std::string CResourceManager::errorOfFolder() {
+  constexpr std::size_t kLeastRoom = 64 * 1024;
+  std::string path = ApplicationPaths::CreateUserDirPath();
+  std::error_code error;
+  std::filesystem::create_directories(path, error);
+  if (error) return error.message();
+  const FileDescriptor file(mkostemp((path += "XXXXXX").data(), O_CLOEXEC));
+  if (!file || !file.writeAll(std::string(kLeastRoom, ' ')) || fsync(file.get()) != 0)
+    error = {errno, std::system_category()};
+  if (file) unlink(path.c_str());
+  return error ? error.message() : "";
+}
+
 void CResourceManager::forgetLogins() { logins_->forget(); }
 void CResourceManager::forgetCancelledLogins() { logins_->forgetCancelled(); }
 CCommands& CResourceManager::commands() { return link_->commands(); }

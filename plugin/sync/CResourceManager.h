@@ -57,6 +57,8 @@ class CResourceManager {
   void startup();  // connects, and launches it when nobody listens; that takes ten seconds at most
   bool hasStartedUp() const;
   bool isSynchronizerNeeded() const;
+  // Why it cannot write into its folder, without which it does not run: "No space left on device". Empty when it can.
+  static std::string errorOfFolder();
   CCommands& commands();
   void processUpdatesOnIdle();
   void forgetLogins();  // those that were typed or cancelled: the person is asked again

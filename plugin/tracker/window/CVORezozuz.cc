@@ -5,10 +5,10 @@
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/tracker/tree/CArticleData.h"
 #include "plugin/tracker/window/CHVDefaultContainer.h"
-#include "plugin/ui/framework/views/StaticViews.h"
 #include "plugin/viewer/IconBundles.h"
 #include "resources/strings/tracker.h"
 #include "synchronizer/shared/FeedNames.h"
+#include "synchronizer/shared/files/ApplicationPaths.h"
 
 namespace {
 
@@ -99,11 +99,10 @@ void CVORezozuz::makeRightPane() {
   pages.SetBackgroundBrush(kBrushList);
   contextArea_.SetHVBaseView(newTable(pages.view()));
   fillWith(contextArea_);
-  noSubscriptions_.SetHVBaseView(newTable(pages.view()));
-  noSubscriptions_.SetGlobalOffsets({24, 24, 24, 24});
-  const CHVStaticTextView hint(HVStaticTextView::create(noSubscriptions_.view(), 0));
-  hint.SetText(CHSText(miGetZString(IDS_RSS_NO_SUBSCRIPTIONS)).get());
-  hint.SetFontFlags(kFontSecondary);
+  explanationArea_.SetHVBaseView(newTable(pages.view()));
+  explanationArea_.SetGlobalOffsets({24, 24, 24, 24});
+  explanation_.SetHVBaseView(HVStaticTextView::create(explanationArea_.view(), 0));
+  explanation_.SetFontFlags(kFontSecondary);
 
   enclosureRow_.emplace(
       pane.view(),
@@ -208,11 +207,27 @@ void CVORezozuz::showViews(CTrackerData* data) {
   ui->showContextView(contextArea_.view());
   if (!window_) return;
   if (!data) ui->clearContextView();
-  if (!data && current_->id() == kTrackerRootURN) noSubscriptions_.Show(true);
+  if (!data) explainEmptyTree();
   // The Synchronizer leaves the files of a subscription alone until somebody looks at them.
   if (const std::optional<Enclosure> file = selectedEnclosure()) file->downloadNow();
   enclosureRow_->refresh();
   HavrView::updateToolbar(containerButtons_.GetHVToolBar());
+}
+
+void CVORezozuz::explainEmptyTree() {
+  CHSText text;
+  if (current_->tree()->root() != kNoResource) {
+    if (current_->id() != kTrackerRootURN) return;
+    text = miGetZString(IDS_RSS_NO_SUBSCRIPTIONS);
+  } else if (const std::string reason = CResourceManager::errorOfFolder(); !reason.empty()) {
+    text = miGetZString(IDS_TRACKER_FOLDER_CLOSED);
+    text.replace("{FOLDER}", ApplicationPaths::CreateUserDirPath());
+    text.replace("{REASON}", reason);
+  } else {
+    text = miGetZString(IDS_TRACKER_NO_SYNCHRONIZER);
+  }
+  explanation_.SetText(text.get());
+  explanationArea_.Show(true);
 }
 
 std::optional<Enclosure> CVORezozuz::selectedEnclosure() const {

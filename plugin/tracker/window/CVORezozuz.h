@@ -13,6 +13,7 @@
 #include "plugin/tracker/pages/TrackerFolder.h"
 #include "plugin/tracker/tree/Enclosure.h"
 #include "plugin/tracker/window/CHVContainer.h"
+#include "plugin/ui/framework/views/StaticViews.h"
 
 class CVORezozuz : public std::enable_shared_from_this<CVORezozuz> {
  public:
@@ -42,6 +43,7 @@ class CVORezozuz : public std::enable_shared_from_this<CVORezozuz> {
   void makeLeftPane();
   void makeRightPane();
   void close(bool destroysWindow);
+  void explainEmptyTree();
   CHVContainer* findContainer(const char* containerID) const;
   void switchTo(CHVContainer* container);
   std::optional<Enclosure> selectedEnclosure() const;
@@ -53,7 +55,8 @@ class CVORezozuz : public std::enable_shared_from_this<CVORezozuz> {
   CHVFlipContainerView pageArea_;
   CHVToolBarView containerButtons_, driverButtons_;  // each row shows while it has any
   std::weak_ptr<CRSSFeedUI> ownerOfButtons_;
-  CHVTableContainerView contextArea_, noSubscriptions_;
+  CHVTableContainerView contextArea_, explanationArea_;
+  CHVStaticTextView explanation_;
   std::optional<EnclosureRow> enclosureRow_;
   std::vector<std::unique_ptr<CHVContainer>> containers_;
   CHVContainer* current_ = nullptr;

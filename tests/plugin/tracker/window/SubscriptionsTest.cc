@@ -1,4 +1,5 @@
 // The tab of subscriptions, as a person uses it.
+#include <sys/mount.h>
 #include <unistd.h>
 
 #include <atomic>
@@ -9,8 +10,10 @@
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/tracker/interfaces/CRSSFeedUIManager.h"
 #include "plugin/tracker/tree/CTrackerData.h"
+#include "synchronizer/shared/files/ApplicationPaths.h"
 #include "tests/plugin/tracker/window/TrackerDriver.h"
 #include "tests/support/PagesOfText.h"
+#include "tests/support/PrivateNetwork.h"
 
 namespace {
 
@@ -86,6 +89,35 @@ TEST_F(Subscriptions, anAddressThatFailsShowsItsErrorAndIsRemovedThere) {
     EXPECT_TRUE(showsPart("You have no subscriptions yet."));
     EXPECT_EQ(resources().isResourceKnown(url, true), kNoResource);
   }
+}
+
+TEST_F(Subscriptions, aListThatCannotBeReadSaysWhy) {
+  if (!isInPrivateNetwork()) return runInPrivateNetwork();  // where one may have a full disk, too
+  subscribe(put("a.xml", feedOf("A", "")));
+  ASSERT_TRUE(becomes({"A"}));
+  const std::string folder = ApplicationPaths::CreateUserDirPath(), program = std::getenv("DUDIROZ_EXEC_CMD");
+  const auto expectReason = [&](const std::string& reason) {
+    restart();
+    show(kTrackerRootURN);
+    EXPECT_TRUE(showsPart(reason));
+    EXPECT_FALSE(showsPart("You have no subscriptions yet."));
+    click("Review Tracker");
+    EXPECT_TRUE(showsPart(reason));
+  };
+  for (const auto& [flags, size, reason] :
+       {std::tuple(0, "size=4k", "No space left on device"), {MS_RDONLY, "", "Read-only file system"}}) {
+    endSynchronizer();
+    ASSERT_EQ(mount("tmpfs", folder.c_str(), "tmpfs", flags, size), 0);
+    expectReason(reason);
+    takePicture("tracker-unreadable");
+    ASSERT_EQ(umount(folder.c_str()), 0);
+  }
+  setenv("DUDIROZ_EXEC_CMD", "/no/viewer", 1);
+  expectReason("the Synchronizer is not running");
+  setenv("DUDIROZ_EXEC_CMD", program.c_str(), 1);
+  restart();
+  show(kTrackerRootURN);
+  EXPECT_TRUE(becomes({"A"}));
 }
 
 TEST_F(Subscriptions, whatIsNoAddressIsAskedForAgain) {
