@@ -80,6 +80,13 @@ bool namesNoLetters(const GfxFont& font) {
   return font.getEmbeddedFontID(&file) && collection && collection->toStr() == "Adobe-Identity";
 }
 
+// One glyph may stand for several letters. Answers them from left to right, as poppler takes them also in Arabic.
+std::vector<Unicode> fromTheLeft(std::span<const Unicode> letters) {
+  std::vector<Unicode> shown(letters.begin(), letters.end());
+  if (!shown.empty() && isRightToLeft(shown[0])) std::ranges::reverse(shown);
+  return shown;
+}
+
 // The signs of vertical text, as in Japanese, hang from the pen, half on either side of it.
 bool isVertical(const GfxState& state) { return state.getFont() && state.getFont()->getWMode() != 0; }
 
@@ -145,6 +152,19 @@ class Reader : public TextOutputDev {
     TextOutputDev::updateFont(state);
   }
   void restoreState(GfxState* state) override { updateFont(state); }
+
+  void beginActualText(GfxState* state, const GooString* text) override {
+    std::string units = text->toStr();
+    if (units.starts_with("\xFE\xFF") && units.size() % 2 == 0) {  // other encodings have no such letters
+      std::vector<Unicode> letters;
+      for (size_t at = 2; at < units.size(); at += 2)
+        letters.push_back(Unicode(uint8_t(units[at]) << 8 | uint8_t(units[at + 1])));
+      units.resize(2);
+      for (const Unicode letter : fromTheLeft(letters)) units += {char(letter >> 8), char(letter)};
+    }
+    const GooString shown(units);
+    TextOutputDev::beginActualText(state, &shown);
+  }
   void endActualText(GfxState* state) override {
     const SoundFont font(*this, *state);
     TextOutputDev::endActualText(state);
@@ -160,6 +180,8 @@ class Reader : public TextOutputDev {
     std::span<const Unicode> letters(codes, size_t(std::max(count, 0)));
     const Unicode standIn = isNamed ? standInFor(*state, {dx, dy}, letters) : kUnreadCharacter;
     if (standIn != 0) letters = {&standIn, 1};
+    std::vector<Unicode> several;
+    if (letters.size() > 1) letters = several = fromTheLeft(letters);
     if (!letters.empty() && standIn != kStretchOrBlank) lastLetter_ = letters[0];
     const Vector right = rightOf(*state);
     if (boxes_ == Boxes::kSound && writing_.isLevel() && !letters.empty() && !g_unichar_isspace(letters[0]))
@@ -284,8 +306,12 @@ class Reader : public TextOutputDev {
   // Answers what stands for a glyph that its font does not name; 0 for a blank, and where the letters are known.
   Unicode standInFor(const GfxState& state, Vector pen, std::span<const Unicode> letters) const {
     if (letters.size() > 1) return 0;
-    if (letters.size() == 1 && letters[0] != 0)  // maybe a number in place of a name
-      return g_unichar_iscntrl(letters[0]) && !g_unichar_isspace(letters[0]) ? kUnreadCharacter : 0;
+    if (letters.size() == 1 && letters[0] != 0) {
+      if (!g_unichar_iscntrl(letters[0])) return 0;
+      // Maybe a number in place of a name. A file that tells its letters can mean a blank by that, though.
+      if (!g_unichar_isspace(letters[0])) return kUnreadCharacter;
+      if (font_ && font_->hasToUnicodeCMap()) return 0;
+    }
     constexpr double kWidthOfBlank = 0.4;
     Vector step;
     state.transformDelta(pen.x, pen.y, &step.x, &step.y);

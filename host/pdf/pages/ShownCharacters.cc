@@ -19,7 +19,6 @@ hb_direction_t directionOf(const ShownCharacter& character) {
   if (!g_unichar_isalpha(character.code)) return HB_DIRECTION_INVALID;
   return hb_script_get_horizontal_direction(hb_unicode_script(hb_unicode_funcs_get_default(), character.code));
 }
-bool isRightToLeft(const ShownCharacter& character) { return directionOf(character) == HB_DIRECTION_RTL; }
 
 // Orders the line from left to right, with a blank in every gap. Poppler's own blanks are not to be trusted in such
 // lines.
@@ -44,7 +43,8 @@ Characters inReadingOrder(Characters line) {
   const auto isLeftToRight = [](const ShownCharacter& character) {
     return !g_unichar_isdigit(character.code) && directionOf(character) == HB_DIRECTION_LTR;
   };
-  const bool leftwards = std::ranges::count_if(line, &isRightToLeft) > std::ranges::count_if(line, isLeftToRight);
+  const bool leftwards =
+      std::ranges::count_if(line, &isRightToLeft, &ShownCharacter::code) > std::ranges::count_if(line, isLeftToRight);
   const hb_direction_t usual = leftwards ? HB_DIRECTION_RTL : HB_DIRECTION_LTR;
   const hb_direction_t other = leftwards ? HB_DIRECTION_LTR : HB_DIRECTION_RTL;
   if (leftwards) std::ranges::reverse(line);
@@ -90,11 +90,13 @@ void add(Characters& all, const Characters& lines) {
 }
 
 void addLine(Characters& all, const Characters& line) {
-  const bool mayRunLeftwards = std::ranges::any_of(line, &isRightToLeft) && isLevel(line);
+  const bool mayRunLeftwards = std::ranges::any_of(line, &isRightToLeft, &ShownCharacter::code) && isLevel(line);
   add(all, mayRunLeftwards ? inReadingOrder(line) : line);
 }
 
 }  // namespace
+
+bool isRightToLeft(char32_t letter) { return directionOf({letter, {}}) == HB_DIRECTION_RTL; }
 
 bool isArabic(char32_t letter) { return g_unichar_get_script(letter) == G_UNICODE_SCRIPT_ARABIC; }
 

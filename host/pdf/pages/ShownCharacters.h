@@ -15,6 +15,7 @@ inline constexpr char32_t kUnreadCharacter = 0xFFFD;
 // is copied it joins letters and does not show.
 inline constexpr char32_t kStretchOrBlank = 0x200D;
 bool isArabic(char32_t letter);
+bool isRightToLeft(char32_t letter);
 
 // Answers whether a line may end behind the letter, also without a blank or a hyphen, as in Chinese and Thai.
 bool mayEndLine(char32_t letter);

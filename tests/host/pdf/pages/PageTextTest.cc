@@ -469,6 +469,7 @@ TEST(PageText, hebrewIsReadFromTheRightWhicheverWayUpItIsDrawn) {
   for (const auto& [contents, expected] :
        {std::pair("100 200 Td (012345 &% $#)", U"אב גד 012345"),
         {"100 200 Td ($# 4 &%)", U"גד 4 אב"},
+        {"100 200 Td (&) Tj /Span << /ActualText <FEFF05D105D2> >> BDC (#) Tj EMC (#)", U"אבגד"},
         {"-1 0 0 1 200 200 Tm 3 Tr (#$%& #$%&)", U"אבגד אבגד"}})  // recognised text is mirrored
     for (const double degrees : {0.0, 90.0, 180.0}) {
       const TextDocument document =
@@ -484,14 +485,15 @@ TEST(PageText, hebrewIsReadFromTheRightWhicheverWayUpItIsDrawn) {
     }
 }
 
-TEST(PageText, arabicWordsMayBeStretchedByAGlyphWithoutALetter) {
-  const TextDocument document = pageWith(
-      "BT /F 20 Tf 100 200 Td (\\001\\003\\003\\002 \\001) Tj ET",
-      "/Subtype /TrueType /BaseFont /Odd /FirstChar 1 /LastChar 3 /Widths [500 500 200] /ToUnicode 7 0 R "
-      "/FontDescriptor "
-      "<< /Type /FontDescriptor /FontName /Odd /Flags 4 /MissingWidth 300 >>",
-      "1 begincodespacerange <00> <FF> endcodespacerange 3 beginbfchar <01> <0633> <02> <0644> <20> <0020> endbfchar");
-  EXPECT_EQ(viewer::PageText::of(viewer::documentOf(document), 0)->characters(), U"س ل\u200D\u200Dس");
+TEST(PageText, arabicGlyphsMayStandForTwoLettersOrStretchAWord) {
+  const TextDocument document =
+      pageWith("BT /F 20 Tf 100 200 Td (\\001\\003\\003\\002 \\001) Tj ET",
+               "/Subtype /TrueType /BaseFont /Odd /FirstChar 1 /LastChar 3 /Widths [500 500 200] /ToUnicode 7 0 R "
+               "/FontDescriptor "
+               "<< /Type /FontDescriptor /FontName /Odd /Flags 4 /MissingWidth 300 >>",
+               "1 begincodespacerange <00> <FF> endcodespacerange 3 beginbfchar <01> <0633> <02> <06440627> <20> "
+               "<0020> endbfchar");
+  EXPECT_EQ(viewer::PageText::of(viewer::documentOf(document), 0)->characters(), U"س لا\u200D\u200Dس");
 }
 
 TEST(PageText, whatStandsSideBySideIsReadOneAfterTheOther) {
@@ -538,11 +540,13 @@ TEST(PageText, theOtherOrderIsThereForWhoeverMustNotMissAnything) {
 }
 
 TEST(PageText, lettersWithoutANameKeepTheirPlace) {
-  const TextDocument document = pageWith(
-      "BT /F 20 Tf 100 200 Td (\\034\\033\\034) Tj ET",
-      "/Subtype /Type3 /FontMatrix [.01 0 0 .01 0 0] /FontBBox [0 0 60 70] /FirstChar 27 /LastChar 28 /Widths [60 60] "
-      "/Encoding << /Differences [27 /a27 /a] >> /CharProcs << /a27 5 0 R /a 5 0 R >> /Resources << >>");
-  EXPECT_EQ(wholeTextOf(*viewer::PageText::of(viewer::documentOf(document), 0)), "a\uFFFDa");
+  const TextDocument document = pageWith(  // as a letter, the first number would be a blank
+      "BT /F 20 Tf 100 200 Td (\\015\\014\\016\\015) Tj ET",
+      "/Subtype /Type3 /FontMatrix [.01 0 0 .01 0 0] /FontBBox [0 0 60 70] /FirstChar 12 /LastChar 14 /Widths [60 60 "
+      "60] "
+      "/Encoding << /Differences [12 /a12 /a /a14] >> /CharProcs << /a12 5 0 R /a 5 0 R /a14 5 0 R >> /Resources << "
+      ">>");
+  EXPECT_EQ(wholeTextOf(*viewer::PageText::of(viewer::documentOf(document), 0)), "a\uFFFD\uFFFDa");
 }
 
 // In a scan nobody knows where each letter stands.
