@@ -50,68 +50,56 @@ namespace COMMENTS {
 // to the active tool. Answers true when it was handled.
 using ForwardedClick = bool(HSAtom driver, PDAnnot annotation, HVPageView pageView, int32_t x, int32_t y,
                             int16_t modifiers, int16_t clicks);
-inline constexpr HostOperation<&gCommentsHFT, 1, ForwardedClick> doClick{"doClick"};
-inline constexpr HostOperation<&gCommentsHFT, 2, ForwardedClick> doRightClick{"doRightClick"};
-inline constexpr HostOperation<&gCommentsHFT, 3,
-                               bool(HSAtom driver, PDAnnot annotation, HVPageView pageView, int32_t x, int32_t y)>
-    adjustCursor{"adjustCursor"};
+HOST_OPERATION(gCommentsHFT, 1, doClick, ForwardedClick);
+HOST_OPERATION(gCommentsHFT, 2, doRightClick, ForwardedClick);
+HOST_OPERATION(gCommentsHFT, 3, adjustCursor,
+               bool(HSAtom driver, PDAnnot annotation, HVPageView pageView, int32_t x, int32_t y));
 // The driver must be registered. This may raise.
-inline constexpr HostOperation<
-    &gCommentsHFT, 8, bool(HSAtom driver, PDAnnot annotation, HVPageView pageView, uint16_t key, int16_t modifiers)>
-    doKeyDown{"doKeyDown"};
+HOST_OPERATION(gCommentsHFT, 8, doKeyDown,
+               bool(HSAtom driver, PDAnnot annotation, HVPageView pageView, uint16_t key, int16_t modifiers));
 // True when comments answer to clicks under the active tool.
-inline constexpr HostOperation<&gCommentsHFT, 4, bool()> toolIsActive{"toolIsActive"};
+HOST_OPERATION(gCommentsHFT, 4, toolIsActive, bool());
 
 // The procedures are copied, and replace those registered before under that id.
-inline constexpr HostOperation<&gCommentsHFT, 5, void(HSAtom driver, const CommentAnnotDriver* procedures)>
-    registerAnnotDriver{"registerAnnotDriver"};
-inline constexpr HostOperation<&gCommentsHFT, 6, void(HSAtom driver)> unregisterAnnotDriver{"unregisterAnnotDriver"};
+HOST_OPERATION(gCommentsHFT, 5, registerAnnotDriver, void(HSAtom driver, const CommentAnnotDriver* procedures));
+HOST_OPERATION(gCommentsHFT, 6, unregisterAnnotDriver, void(HSAtom driver));
 // The cabinet, which stays the caller's, becomes the comment's /ExData; its "Subtype" names the driver. A null cabinet
 // removes the entry.
-inline constexpr HostOperation<&gCommentsHFT, 7, void(PDAnnot annotation, HSCabinet data)> setExtData{"setExtData"};
+HOST_OPERATION(gCommentsHFT, 7, setExtData, void(PDAnnot annotation, HSCabinet data));
 
 // Removes for good what lies under the redaction marks of the document, and of the documents in it if it is a package.
 // Interactive: it asks first, and tells the person how it went. Either way it raises unless all could be done.
-inline constexpr HostOperation<&gCommentsHFT, 9, void(HVDoc document, bool interactive)> applyRedactions{
-    "applyRedactions"};
+HOST_OPERATION(gCommentsHFT, 9, applyRedactions, void(HVDoc document, bool interactive));
 // Marks the selections for redaction, as one undoable step; they stay the caller's. They are counted from `startCount`
 // on, and at every `step` of them the monitor gets count / step, and the text with the count in place of "$PAGE_ONE$".
 // Progress and text may be null.
-inline constexpr HostOperation<&gCommentsHFT, 10,
-                               void(HVDoc document, const PDTextSelect* selections, int32_t count,
-                                    const HSProgress* progress, HSText progressText, int32_t step, int32_t startCount)>
-    redactTextSelections{"redactTextSelections"};
+HOST_OPERATION(gCommentsHFT, 10, redactTextSelections,
+               void(HVDoc document, const PDTextSelect* selections, int32_t count, const HSProgress* progress,
+                    HSText progressText, int32_t step, int32_t startCount));
 // Answers whether marks cover every quadrilateral of the selection, by the rule of CoreTool::quadCovers.
-inline constexpr HostOperation<&gCommentsHFT, 11, bool(PDDoc document, PDTextSelect selection)> isTextSelectionRedacted{
-    "isTextSelectionRedacted"};
+HOST_OPERATION(gCommentsHFT, 11, isTextSelectionRedacted, bool(PDDoc document, PDTextSelect selection));
 
 // These answer a form with the picture of a shape that is being drawn on a page view, and the box round it. When
 // something that they need is missing, the form is the null object.
-inline constexpr HostOperation<&gCommentsHFT, 12,
-                               void(HVPageView pageView, const HSFixedPoint* start, const HSFixedPoint* end,
-                                    const CommentLineProperties* properties, MoxObj* form, HSFixedRect* bounds)>
-    layOutLine{"layOutLine"};
-inline constexpr HostOperation<&gCommentsHFT, 13,
-                               void(HVPageView pageView, const HSFixedPoint* points, int32_t count,
-                                    const CommentLineProperties* properties, MoxObj* form, HSFixedRect* bounds)>
-    layOutPolyLine{"layOutPolyLine"};
-inline constexpr HostOperation<&gCommentsHFT, 14,
-                               void(HVPageView pageView, const HSFixedPoint* points, int32_t count,
-                                    const CommentLineProperties* properties, MoxObj* form, HSFixedRect* bounds)>
-    layOutPolygon{"layOutPolygon"};
+HOST_OPERATION(gCommentsHFT, 12, layOutLine,
+               void(HVPageView pageView, const HSFixedPoint* start, const HSFixedPoint* end,
+                    const CommentLineProperties* properties, MoxObj* form, HSFixedRect* bounds));
+HOST_OPERATION(gCommentsHFT, 13, layOutPolyLine,
+               void(HVPageView pageView, const HSFixedPoint* points, int32_t count,
+                    const CommentLineProperties* properties, MoxObj* form, HSFixedRect* bounds));
+HOST_OPERATION(gCommentsHFT, 14, layOutPolygon,
+               void(HVPageView pageView, const HSFixedPoint* points, int32_t count,
+                    const CommentLineProperties* properties, MoxObj* form, HSFixedRect* bounds));
 
 // Marqel keeps one such procedure and never calls it. Registering answers false when there is one already, and
 // unregistering when it is another one or has other data.
-inline constexpr HostOperation<&gCommentsHFT, 15, bool(CommentMeasureUpdater procedure, void* clientData)>
-    registerMeasureUpdater{"registerMeasureUpdater"};
-inline constexpr HostOperation<&gCommentsHFT, 16, bool(CommentMeasureUpdater procedure, void* clientData)>
-    unregisterMeasureUpdater{"unregisterMeasureUpdater"};
+HOST_OPERATION(gCommentsHFT, 15, registerMeasureUpdater, bool(CommentMeasureUpdater procedure, void* clientData));
+HOST_OPERATION(gCommentsHFT, 16, unregisterMeasureUpdater, bool(CommentMeasureUpdater procedure, void* clientData));
 
 // Answers a new cabinet, destroyed by the caller, with all that is below the object. Streams, and what is reached a
 // second time, are empty entries.
-inline constexpr HostOperation<&gCommentsHFT, 17, HSCabinet(MoxObj object)> cabinetFromObject{"cabinetFromObject"};
+HOST_OPERATION(gCommentsHFT, 17, cabinetFromObject, HSCabinet(MoxObj object));
 // Makes a new object in the document. The cabinet stays the caller's.
-inline constexpr HostOperation<&gCommentsHFT, 18, MoxObj(PDDoc document, HSCabinet cabinet)> objectFromCabinet{
-    "objectFromCabinet"};
+HOST_OPERATION(gCommentsHFT, 18, objectFromCabinet, MoxObj(PDDoc document, HSCabinet cabinet));
 
 }  // namespace COMMENTS

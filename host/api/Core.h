@@ -11,23 +11,21 @@ namespace Core {
 using Restore = void();  // it must throw; what it throws passes through every host function
 
 // Never returns. Calls the restore procedure of the innermost frame and leaves that frame standing.
-inline constexpr HostOperation<&gCoreHFT, 1, void(int32_t code)> raiseError{"raiseError"};
-inline constexpr HostOperation<&gCoreHFT, 2, void(void* frame, Restore* restore)> pushExceptionFrame{
-    "pushExceptionFrame"};
-inline constexpr HostOperation<&gCoreHFT, 3, void()> popExceptionFrame{"popExceptionFrame"};
+HOST_OPERATION(gCoreHFT, 1, raiseError, void(int32_t code));
+HOST_OPERATION(gCoreHFT, 2, pushExceptionFrame, void(void* frame, Restore* restore));
+HOST_OPERATION(gCoreHFT, 3, popExceptionFrame, void());
 // Answers the code of the last raise, also after its frame was popped.
-inline constexpr HostOperation<&gCoreHFT, 4, int32_t()> errorCode{"errorCode"};
+HOST_OPERATION(gCoreHFT, 4, errorCode, int32_t());
 
 // Equal texts (byte for byte) give equal atoms for the whole run; atoms ascend as they are made.
-inline constexpr HostOperation<&gCoreHFT, 5, HSAtom(const char* text)> atomFromText{"atomFromText"};
-inline constexpr HostOperation<&gCoreHFT, 6, bool(const char* text, HSAtom* atom)> existingAtom{"existingAtom"};
-inline constexpr HostOperation<&gCoreHFT, 7, const char*(HSAtom atom)> atomText{"atomText"};
+HOST_OPERATION(gCoreHFT, 5, atomFromText, HSAtom(const char* text));
+HOST_OPERATION(gCoreHFT, 6, existingAtom, bool(const char* text, HSAtom* atom));
+HOST_OPERATION(gCoreHFT, 7, atomText, const char*(HSAtom atom));
 
 // Answers the table, or null when no such table is served at that version (major << 16 | minor) or newer.
-inline constexpr HostOperation<&gCoreHFT, 10, HFT(HSAtom name, uint32_t version)> requestTable{"requestTable"};
+HOST_OPERATION(gCoreHFT, 10, requestTable, HFT(HSAtom name, uint32_t version));
 
 using ExtensionVisitor = void(HSExtension extension, HSAtom name, void* clientData);
-inline constexpr HostOperation<&gCoreHFT, 1000, void(ExtensionVisitor* visit, void* clientData)> enumerateExtensions{
-    "enumerateExtensions"};
+HOST_OPERATION(gCoreHFT, 1000, enumerateExtensions, void(ExtensionVisitor* visit, void* clientData));
 
 }  // namespace Core

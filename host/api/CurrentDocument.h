@@ -6,9 +6,9 @@
 namespace QSHFT {
 
 // Answers the document that was begun last, else that of the active window; null when there is neither.
-inline constexpr HostOperation<&gQSHFT, 1201, PDDoc()> currentDocument{"currentDocument"};
+HOST_OPERATION(gQSHFT, 1201, currentDocument, PDDoc());
 // Calls of beginCurrentDocument and endCurrentDocument may be nested.
-inline constexpr HostOperation<&gQSHFT, 1202, void(PDDoc document)> beginCurrentDocument{"beginCurrentDocument"};
-inline constexpr HostOperation<&gQSHFT, 1203, void()> endCurrentDocument{"endCurrentDocument"};
+HOST_OPERATION(gQSHFT, 1202, beginCurrentDocument, void(PDDoc document));
+HOST_OPERATION(gQSHFT, 1203, endCurrentDocument, void());
 
 }  // namespace QSHFT

@@ -25,20 +25,15 @@ namespace DigSigPrivHFT {
 
 // Answers what draws the annotations as they look now, in page coordinates: a content stream, an array of them, or the
 // null object. It may add to the resources, which are a dictionary of the target.
-inline constexpr HostOperation<&gDigSigPrivHFT, 10,
-                               MoxObj(MoxDoc target, PDPage page, const PDAnnot* annotations, int32_t count,
-                                      MoxObj resources)>
-    flattenAnnotations{"flattenAnnotations"};
+HOST_OPERATION(gDigSigPrivHFT, 10, flattenAnnotations,
+               MoxObj(MoxDoc target, PDPage page, const PDAnnot* annotations, int32_t count, MoxObj resources));
 
-inline constexpr HostOperation<&gDigSigPrivHFT, 1000, DSComparison(const DSComparisonParameters* parameters)>
-    newComparison{"newComparison"};
+HOST_OPERATION(gDigSigPrivHFT, 1000, newComparison, DSComparison(const DSComparisonParameters* parameters));
 // Answers false when the person has pressed Escape.
-inline constexpr HostOperation<&gDigSigPrivHFT, 1005, bool(DSComparison comparison)> runComparison{"runComparison"};
+HOST_OPERATION(gDigSigPrivHFT, 1005, runComparison, bool(DSComparison comparison));
 // Answers where a place of the old document has gone, or a place without a document when its word is gone. For the word
 // finder, a word that breaks over a line is two words.
-inline constexpr HostOperation<&gDigSigPrivHFT, 1010, DSWordToken(DSComparison comparison, const DSWordToken* word)>
-    matchWord{"matchWord"};
-inline constexpr HostOperation<&gDigSigPrivHFT, 1015, void(DSComparison comparison)> destroyComparison{
-    "destroyComparison"};
+HOST_OPERATION(gDigSigPrivHFT, 1010, matchWord, DSWordToken(DSComparison comparison, const DSWordToken* word));
+HOST_OPERATION(gDigSigPrivHFT, 1015, destroyComparison, void(DSComparison comparison));
 
 }  // namespace DigSigPrivHFT

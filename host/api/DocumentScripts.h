@@ -6,6 +6,6 @@
 namespace QSHFT {
 
 // While a script of the document's name tree "JavaScript" runs, gives its key there; else an empty text.
-inline constexpr HostOperation<&gQSHFT, 1183, void(HSText name)> runningScriptName{"runningScriptName"};
+HOST_OPERATION(gQSHFT, 1183, runningScriptName, void(HSText name));
 
 }  // namespace QSHFT

@@ -71,163 +71,125 @@ namespace HSExtra {
 // --- Making texts --------------------------------------------------------------------------------
 // New texts belong to the caller, who ends them with destroyText. Damaged input never fails: what
 // cannot be read becomes U+FFFD. Null input gives an empty text.
-inline constexpr HostOperation<&gHSExtraHFT, 3, HSText()> newText{"newText"};
-inline constexpr HostOperation<&gHSExtraHFT, 5, HSText(const void* units, int32_t length, int32_t format)>
-    textFromUnicodeBytes{"textFromUnicodeBytes"};
-inline constexpr HostOperation<&gHSExtraHFT, 7, HSText(const char* bytes, int32_t length, HSEncoding encoding)>
-    textFromEncodedBytes{"textFromEncodedBytes"};
-inline constexpr HostOperation<&gHSExtraHFT, 9, HSText(const char* bytes, int32_t length, int32_t script)>
-    textFromScriptBytes{"textFromScriptBytes"};
+HOST_OPERATION(gHSExtraHFT, 3, newText, HSText());
+HOST_OPERATION(gHSExtraHFT, 5, textFromUnicodeBytes, HSText(const void* units, int32_t length, int32_t format));
+HOST_OPERATION(gHSExtraHFT, 7, textFromEncodedBytes, HSText(const char* bytes, int32_t length, HSEncoding encoding));
+HOST_OPERATION(gHSExtraHFT, 9, textFromScriptBytes, HSText(const char* bytes, int32_t length, int32_t script));
 // PDF text: PDFDocEncoding, or FE FF and UTF-16, whose language escape goes into the text's codes.
-inline constexpr HostOperation<&gHSExtraHFT, 11, HSText(const char* bytes, int32_t length)> textFromPDTextBytes{
-    "textFromPDTextBytes"};
-inline constexpr HostOperation<&gHSExtraHFT, 12, void(HSText text)> destroyText{"destroyText"};
-inline constexpr HostOperation<&gHSExtraHFT, 14, void(HSText text, const void* units, int32_t format, int32_t length)>
-    setUnicodeBytes{"setUnicodeBytes"};
+HOST_OPERATION(gHSExtraHFT, 11, textFromPDTextBytes, HSText(const char* bytes, int32_t length));
+HOST_OPERATION(gHSExtraHFT, 12, destroyText, void(HSText text));
+HOST_OPERATION(gHSExtraHFT, 14, setUnicodeBytes, void(HSText text, const void* units, int32_t format, int32_t length));
 
 // --- Reading texts -------------------------------------------------------------------------------
 // const results belong to the text and last until it changes; others are copies on the host heap.
-inline constexpr HostOperation<&gHSExtraHFT, 21, const char16_t*(HSText text)> textUnits{"textUnits"};
-inline constexpr HostOperation<&gHSExtraHFT, 22, void*(HSText text, int32_t format)> copyUnicode{"copyUnicode"};
+HOST_OPERATION(gHSExtraHFT, 21, textUnits, const char16_t*(HSText text));
+HOST_OPERATION(gHSExtraHFT, 22, copyUnicode, void*(HSText text, int32_t format));
 // Characters that the encoding lacks become "?".
-inline constexpr HostOperation<&gHSExtraHFT, 23, const char*(HSText text, HSEncoding encoding)> encodedBytes{
-    "encodedBytes"};
-inline constexpr HostOperation<&gHSExtraHFT, 25, const char*(HSText text, int32_t script)> scriptBytes{"scriptBytes"};
+HOST_OPERATION(gHSExtraHFT, 23, encodedBytes, const char*(HSText text, HSEncoding encoding));
+HOST_OPERATION(gHSExtraHFT, 25, scriptBytes, const char*(HSText text, int32_t script));
 // Answers PDFDocEncoding when every character fits, else FE FF and UTF-16, ended by two zero bytes.
-inline constexpr HostOperation<&gHSExtraHFT, 27, char*(HSText text, int32_t* length)> copyPDText{"copyPDText"};
-inline constexpr HostOperation<&gHSExtraHFT, 28, HSEncoding(HSText text, HSEncoding preferred)> bestEncoding{
-    "bestEncoding"};
+HOST_OPERATION(gHSExtraHFT, 27, copyPDText, char*(HSText text, int32_t* length));
+HOST_OPERATION(gHSExtraHFT, 28, bestEncoding, HSEncoding(HSText text, HSEncoding preferred));
 // A country is two letters, the first in the high byte; 0 for none.
-inline constexpr HostOperation<&gHSExtraHFT, 31, void(HSText text, uint16_t country)> setCountry{"setCountry"};
-inline constexpr HostOperation<&gHSExtraHFT, 33, void(HSText text, uint16_t language)> setLanguage{"setLanguage"};
+HOST_OPERATION(gHSExtraHFT, 31, setCountry, void(HSText text, uint16_t country));
+HOST_OPERATION(gHSExtraHFT, 33, setLanguage, void(HSText text, uint16_t language));
 
 // --- Changing and comparing texts ----------------------------------------------------------------
-inline constexpr HostOperation<&gHSExtraHFT, 34, void(HSText text, HSText other)> appendText{"appendText"};
-inline constexpr HostOperation<&gHSExtraHFT, 36, void(HSText text, HSText source)> assignText{"assignText"};
-inline constexpr HostOperation<&gHSExtraHFT, 37, HSText(HSText text)> copyText{"copyText"};
+HOST_OPERATION(gHSExtraHFT, 34, appendText, void(HSText text, HSText other));
+HOST_OPERATION(gHSExtraHFT, 36, assignText, void(HSText text, HSText source));
+HOST_OPERATION(gHSExtraHFT, 37, copyText, HSText(HSText text));
 // Compares in the order of the user's language; 0 only for equal texts.
-inline constexpr HostOperation<&gHSExtraHFT, 38, int32_t(HSText a, HSText b)> compareTexts{"compareTexts"};
+HOST_OPERATION(gHSExtraHFT, 38, compareTexts, int32_t(HSText a, HSText b));
 // Replaces every occurrence from left to right. The replacement is not searched again.
-inline constexpr HostOperation<&gHSExtraHFT, 39, void(HSText text, HSText pattern, HSText replacement)> replaceText{
-    "replaceText"};
+HOST_OPERATION(gHSExtraHFT, 39, replaceText, void(HSText text, HSText pattern, HSText replacement));
 
 // --- Cabinets ------------------------------------------------------------------------------------
-inline constexpr HostOperation<&gHSExtraHFT, 41, HSCabinet()> newCabinet{"newCabinet"};
-inline constexpr HostOperation<&gHSExtraHFT, 43, void(HSCabinet cabinet)> destroyCabinet{"destroyCabinet"};
-inline constexpr HostOperation<&gHSExtraHFT, 44, int32_t(HSCabinet cabinet)> countEntries{"countEntries"};
+HOST_OPERATION(gHSExtraHFT, 41, newCabinet, HSCabinet());
+HOST_OPERATION(gHSExtraHFT, 43, destroyCabinet, void(HSCabinet cabinet));
+HOST_OPERATION(gHSExtraHFT, 44, countEntries, int32_t(HSCabinet cabinet));
 // Entries are visited in order of insertion, until the visitor answers false. It may change entries and remove the one
 // it is at.
 using EntryVisitor = bool(const char* key, HSEntryKind kind, void* clientData);
-inline constexpr HostOperation<&gHSExtraHFT, 47, void(HSCabinet cabinet, EntryVisitor* visit, void* clientData)>
-    enumerateEntries{"enumerateEntries"};
+HOST_OPERATION(gHSExtraHFT, 47, enumerateEntries, void(HSCabinet cabinet, EntryVisitor* visit, void* clientData));
 
 // Getters answer the default for a missing entry and for one of another kind.
-inline constexpr HostOperation<&gHSExtraHFT, 49, bool(HSCabinet cabinet, const char* key, bool fallback)> booleanEntry{
-    "booleanEntry"};
-inline constexpr HostOperation<&gHSExtraHFT, 50, void(HSCabinet cabinet, const char* key, bool value)> putBoolean{
-    "putBoolean"};
-inline constexpr HostOperation<&gHSExtraHFT, 51, int32_t(HSCabinet cabinet, const char* key, int32_t fallback)>
-    integerEntry{"integerEntry"};
-inline constexpr HostOperation<&gHSExtraHFT, 52, void(HSCabinet cabinet, const char* key, int32_t value)> putInteger{
-    "putInteger"};
-inline constexpr HostOperation<&gHSExtraHFT, 53, HSAtom(HSCabinet cabinet, const char* key, HSAtom fallback)> atomEntry{
-    "atomEntry"};
-inline constexpr HostOperation<&gHSExtraHFT, 54, void(HSCabinet cabinet, const char* key, HSAtom value)> putAtom{
-    "putAtom"};
-inline constexpr HostOperation<&gHSExtraHFT, 55, double(HSCabinet cabinet, const char* key, double fallback)>
-    doubleEntry{"doubleEntry"};
-inline constexpr HostOperation<&gHSExtraHFT, 56, void(HSCabinet cabinet, const char* key, double value)> putDouble{
-    "putDouble"};
+HOST_OPERATION(gHSExtraHFT, 49, booleanEntry, bool(HSCabinet cabinet, const char* key, bool fallback));
+HOST_OPERATION(gHSExtraHFT, 50, putBoolean, void(HSCabinet cabinet, const char* key, bool value));
+HOST_OPERATION(gHSExtraHFT, 51, integerEntry, int32_t(HSCabinet cabinet, const char* key, int32_t fallback));
+HOST_OPERATION(gHSExtraHFT, 52, putInteger, void(HSCabinet cabinet, const char* key, int32_t value));
+HOST_OPERATION(gHSExtraHFT, 53, atomEntry, HSAtom(HSCabinet cabinet, const char* key, HSAtom fallback));
+HOST_OPERATION(gHSExtraHFT, 54, putAtom, void(HSCabinet cabinet, const char* key, HSAtom value));
+HOST_OPERATION(gHSExtraHFT, 55, doubleEntry, double(HSCabinet cabinet, const char* key, double fallback));
+HOST_OPERATION(gHSExtraHFT, 56, putDouble, void(HSCabinet cabinet, const char* key, double value));
 // Answers null also when the entry has another type name.
-inline constexpr HostOperation<&gHSExtraHFT, 57, void*(HSCabinet cabinet, const char* key, const char* typeName)>
-    pointerEntry{"pointerEntry"};
+HOST_OPERATION(gHSExtraHFT, 57, pointerEntry, void*(HSCabinet cabinet, const char* key, const char* typeName));
 // Pointers are never written to files. The destroy procedure (or null) runs when the entry goes; entries that have one
 // are left out of copies.
 using PointerDestroyer = void(void* pointer);
-inline constexpr HostOperation<&gHSExtraHFT, 59,
-                               void(HSCabinet cabinet, const char* key, const char* typeName, void* pointer,
-                                    PointerDestroyer* destroy)>
-    putPointer{"putPointer"};
-inline constexpr HostOperation<&gHSExtraHFT, 62, void(HSCabinet cabinet, const char* key, HSCabinet value)> putCabinet{
-    "putCabinet"};
-inline constexpr HostOperation<&gHSExtraHFT, 63, HSCabinet(HSCabinet cabinet, const char* key)> cabinetEntry{
-    "cabinetEntry"};
-inline constexpr HostOperation<&gHSExtraHFT, 65, const char*(HSCabinet cabinet, const char* key)> stringEntry{
-    "stringEntry"};
-inline constexpr HostOperation<&gHSExtraHFT, 69, HSText(HSCabinet cabinet, const char* key)> textEntry{"textEntry"};
-inline constexpr HostOperation<&gHSExtraHFT, 71, void(HSCabinet cabinet, const char* key, HSText text)> putText{
-    "putText"};
-inline constexpr HostOperation<&gHSExtraHFT, 76, void(HSCabinet cabinet, const char* key)> putNull{"putNull"};
+HOST_OPERATION(gHSExtraHFT, 59, putPointer,
+               void(HSCabinet cabinet, const char* key, const char* typeName, void* pointer,
+                    PointerDestroyer* destroy));
+HOST_OPERATION(gHSExtraHFT, 62, putCabinet, void(HSCabinet cabinet, const char* key, HSCabinet value));
+HOST_OPERATION(gHSExtraHFT, 63, cabinetEntry, HSCabinet(HSCabinet cabinet, const char* key));
+HOST_OPERATION(gHSExtraHFT, 65, stringEntry, const char*(HSCabinet cabinet, const char* key));
+HOST_OPERATION(gHSExtraHFT, 69, textEntry, HSText(HSCabinet cabinet, const char* key));
+HOST_OPERATION(gHSExtraHFT, 71, putText, void(HSCabinet cabinet, const char* key, HSText text));
+HOST_OPERATION(gHSExtraHFT, 76, putNull, void(HSCabinet cabinet, const char* key));
 // Compares nested cabinets too; the order of the keys counts.
-inline constexpr HostOperation<&gHSExtraHFT, 82, bool(HSCabinet a, HSCabinet b)> isEqualCabinet{"isEqualCabinet"};
-inline constexpr HostOperation<&gHSExtraHFT, 87, void(HSCabinet cabinet, HSStream stream)> writeCabinet{"writeCabinet"};
+HOST_OPERATION(gHSExtraHFT, 82, isEqualCabinet, bool(HSCabinet a, HSCabinet b));
+HOST_OPERATION(gHSExtraHFT, 87, writeCabinet, void(HSCabinet cabinet, HSStream stream));
 // Replaces what is in the cabinet; false, with the cabinet as it was, for data that writeCabinet did not write.
-inline constexpr HostOperation<&gHSExtraHFT, 88, bool(HSStream stream, HSCabinet cabinet)> readCabinet{"readCabinet"};
+HOST_OPERATION(gHSExtraHFT, 88, readCabinet, bool(HSStream stream, HSCabinet cabinet));
 
 // --- More about texts ----------------------------------------------------------------------------
-inline constexpr HostOperation<&gHSExtraHFT, 90, bool(HSText text)> isEmptyText{"isEmptyText"};
-inline constexpr HostOperation<&gHSExtraHFT, 96, uint32_t(HSCabinet cabinet, const char* key, uint32_t fallback)>
-    unsignedEntry{"unsignedEntry"};
+HOST_OPERATION(gHSExtraHFT, 90, isEmptyText, bool(HSText text));
+HOST_OPERATION(gHSExtraHFT, 96, unsignedEntry, uint32_t(HSCabinet cabinet, const char* key, uint32_t fallback));
 
 // --- Dates ---------------------------------------------------------------------------------------
-inline constexpr HostOperation<&gHSExtraHFT, 98, HSDate()> newDate{"newDate"};
-inline constexpr HostOperation<&gHSExtraHFT, 102, void(HSDate date)> destroyDate{"destroyDate"};
-inline constexpr HostOperation<&gHSExtraHFT, 109, void(HSDate date)> convertDateToLocal{"convertDateToLocal"};
-inline constexpr HostOperation<&gHSExtraHFT, 111, void(HSDate date, const HSTimeRec* record)> setDate{"setDate"};
-inline constexpr HostOperation<&gHSExtraHFT, 120, void(HSDate date, HSTimeRec* record)> dateRecord{"dateRecord"};
+HOST_OPERATION(gHSExtraHFT, 98, newDate, HSDate());
+HOST_OPERATION(gHSExtraHFT, 102, destroyDate, void(HSDate date));
+HOST_OPERATION(gHSExtraHFT, 109, convertDateToLocal, void(HSDate date));
+HOST_OPERATION(gHSExtraHFT, 111, setDate, void(HSDate date, const HSTimeRec* record));
+HOST_OPERATION(gHSExtraHFT, 120, dateRecord, void(HSDate date, HSTimeRec* record));
 
 // Prepares a text for a label. Flag 1 removes the "&" before an access key, 2 a trailing "|x" with the shortcut key, 4
 // trailing "..." and white space, 8 control characters.
-inline constexpr HostOperation<&gHSExtraHFT, 141, void(HSText text, int32_t flags)> filterText{"filterText"};
+HOST_OPERATION(gHSExtraHFT, 141, filterText, void(HSText text, int32_t flags));
 
-inline constexpr HostOperation<&gHSExtraHFT, 1020, int32_t(HSText text, int32_t hint)> bestScript{"bestScript"};
+HOST_OPERATION(gHSExtraHFT, 1020, bestScript, int32_t(HSText text, int32_t hint));
 // Each %key% becomes the text or string of that key; a key that the cabinet lacks stays as it is.
-inline constexpr HostOperation<&gHSExtraHFT, 1025, void(HSText text, HSCabinet values)> fillPlaceholders{
-    "fillPlaceholders"};
+HOST_OPERATION(gHSExtraHFT, 1025, fillPlaceholders, void(HSText text, HSCabinet values));
 
-inline constexpr HostOperation<&gHSExtraHFT, 1120, char16_t(char16_t unit)> foldCase{"foldCase"};
+HOST_OPERATION(gHSExtraHFT, 1120, foldCase, char16_t(char16_t unit));
 
 // --- More about cabinets -------------------------------------------------------------------------
-inline constexpr HostOperation<&gHSExtraHFT, 1200, HSCabinet(HSCabinet cabinet)> copyCabinet{"copyCabinet"};
-inline constexpr HostOperation<&gHSExtraHFT, 1205, void(HSCabinet cabinet)> makeCabinetEmpty{"makeCabinetEmpty"};
-inline constexpr HostOperation<&gHSExtraHFT, 1210, bool(HSCabinet cabinet)> isEmptyCabinet{"isEmptyCabinet"};
-inline constexpr HostOperation<&gHSExtraHFT, 1215, bool(HSCabinet cabinet, const char* key)> hasEntry{"hasEntry"};
-inline constexpr HostOperation<&gHSExtraHFT, 1220, void(HSCabinet cabinet, const char* key)> removeEntry{"removeEntry"};
+HOST_OPERATION(gHSExtraHFT, 1200, copyCabinet, HSCabinet(HSCabinet cabinet));
+HOST_OPERATION(gHSExtraHFT, 1205, makeCabinetEmpty, void(HSCabinet cabinet));
+HOST_OPERATION(gHSExtraHFT, 1210, isEmptyCabinet, bool(HSCabinet cabinet));
+HOST_OPERATION(gHSExtraHFT, 1215, hasEntry, bool(HSCabinet cabinet, const char* key));
+HOST_OPERATION(gHSExtraHFT, 1220, removeEntry, void(HSCabinet cabinet, const char* key));
 // Removes a pointer entry without its destroy procedure; answers the pointer.
-inline constexpr HostOperation<&gHSExtraHFT, 1225, void*(HSCabinet cabinet, const char* key)> detachPointer{
-    "detachPointer"};
-inline constexpr HostOperation<&gHSExtraHFT, 1230, HSCabinet(HSCabinet cabinet, const char* key, bool create)>
-    makeCabinetEntry{"makeCabinetEntry"};
+HOST_OPERATION(gHSExtraHFT, 1225, detachPointer, void*(HSCabinet cabinet, const char* key));
+HOST_OPERATION(gHSExtraHFT, 1230, makeCabinetEntry, HSCabinet(HSCabinet cabinet, const char* key, bool create));
 // Copies every entry of the source. Mode 4 replaces entries of the same name; 0 keeps them.
 inline constexpr int32_t kMergeKeep = 0;
 inline constexpr int32_t kMergeReplace = 4;
-inline constexpr HostOperation<&gHSExtraHFT, 1235, void(HSCabinet cabinet, HSCabinet source, int32_t mode)>
-    mergeCabinet{"mergeCabinet"};
-inline constexpr HostOperation<&gHSExtraHFT, 1240, void(HSCabinet cabinet, HSCabinet defaults)> fillMissingEntries{
-    "fillMissingEntries"};
-inline constexpr HostOperation<&gHSExtraHFT, 1245, void(HSCabinet cabinet, HSCabinet defaults)> removeUnknownEntries{
-    "removeUnknownEntries"};
+HOST_OPERATION(gHSExtraHFT, 1235, mergeCabinet, void(HSCabinet cabinet, HSCabinet source, int32_t mode));
+HOST_OPERATION(gHSExtraHFT, 1240, fillMissingEntries, void(HSCabinet cabinet, HSCabinet defaults));
+HOST_OPERATION(gHSExtraHFT, 1245, removeUnknownEntries, void(HSCabinet cabinet, HSCabinet defaults));
 // Puts the entries into the cabinet, or into a new one when it is null, and answers the cabinet.
-inline constexpr HostOperation<&gHSExtraHFT, 1250, HSCabinet(HSCabinet cabinet, const HSListEntry* entries)>
-    putEntryList{"putEntryList"};
+HOST_OPERATION(gHSExtraHFT, 1250, putEntryList, HSCabinet(HSCabinet cabinet, const HSListEntry* entries));
 
 // The string comes from the host heap and belongs to the cabinet afterwards.
-inline constexpr HostOperation<&gHSExtraHFT, 1300, void(HSCabinet cabinet, const char* key, char* string)> putString{
-    "putString"};
-inline constexpr HostOperation<&gHSExtraHFT, 1305,
-                               void(HSCabinet cabinet, const char* key, const void* bytes, int32_t length)>
-    putBytes{"putBytes"};
-inline constexpr HostOperation<&gHSExtraHFT, 1310, const void*(HSCabinet cabinet, const char* key, int32_t* length)>
-    bytesEntry{"bytesEntry"};
-inline constexpr HostOperation<&gHSExtraHFT, 1315, void(HSCabinet cabinet, const char* key, uint32_t value)>
-    putUnsigned{"putUnsigned"};
-inline constexpr HostOperation<&gHSExtraHFT, 1320,
-                               void(HSCabinet cabinet, const char* key, HSFileSystem fileSystem, HSPath path)>
-    putPath{"putPath"};
+HOST_OPERATION(gHSExtraHFT, 1300, putString, void(HSCabinet cabinet, const char* key, char* string));
+HOST_OPERATION(gHSExtraHFT, 1305, putBytes,
+               void(HSCabinet cabinet, const char* key, const void* bytes, int32_t length));
+HOST_OPERATION(gHSExtraHFT, 1310, bytesEntry, const void*(HSCabinet cabinet, const char* key, int32_t* length));
+HOST_OPERATION(gHSExtraHFT, 1315, putUnsigned, void(HSCabinet cabinet, const char* key, uint32_t value));
+HOST_OPERATION(gHSExtraHFT, 1320, putPath,
+               void(HSCabinet cabinet, const char* key, HSFileSystem fileSystem, HSPath path));
 // Answers a new reference, which the caller releases.
-inline constexpr HostOperation<&gHSExtraHFT, 1325, HSPath(HSCabinet cabinet, const char* key, HSFileSystem* fileSystem)>
-    pathEntry{"pathEntry"};
-inline constexpr HostOperation<&gHSExtraHFT, 1330, int32_t(HSCabinet cabinet, const HSItemProperties* properties)>
-    putItemProperties{"putItemProperties"};
+HOST_OPERATION(gHSExtraHFT, 1325, pathEntry, HSPath(HSCabinet cabinet, const char* key, HSFileSystem* fileSystem));
+HOST_OPERATION(gHSExtraHFT, 1330, putItemProperties, int32_t(HSCabinet cabinet, const HSItemProperties* properties));
 
 }  // namespace HSExtra

@@ -9,8 +9,7 @@ inline HFT gHavrScriptInterfaceHFT = nullptr;
 namespace HavrScriptInterface {
 
 // Takes text in UTF-16BE without a byte-order mark, its length in bytes, and the encoding to prefer.
-inline constexpr HostOperation<&gHavrScriptInterfaceHFT, 1,
-                               HSEncoding(const uint8_t* text, int32_t length, HSEncoding preferred)>
-    bestEncoding{"bestEncoding"};
+HOST_OPERATION(gHavrScriptInterfaceHFT, 1, bestEncoding,
+               HSEncoding(const uint8_t* text, int32_t length, HSEncoding preferred));
 
 }  // namespace HavrScriptInterface

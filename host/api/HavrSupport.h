@@ -33,209 +33,162 @@ namespace HavrSupport {
 
 // --- The heap that host and plug-ins share -------------------------------------------------------
 // These answer null when memory runs out, and never raise.
-inline constexpr HostOperation<&gHavrSupportHFT, 1, void*(size_t size)> allocate{"allocate"};
-inline constexpr HostOperation<&gHavrSupportHFT, 2, void*(void* block, size_t size)> reallocate{"reallocate"};
-inline constexpr HostOperation<&gHavrSupportHFT, 3, void(void* block)> freeBlock{"freeBlock"};
+HOST_OPERATION(gHavrSupportHFT, 1, allocate, void*(size_t size));
+HOST_OPERATION(gHavrSupportHFT, 2, reallocate, void*(void* block, size_t size));
+HOST_OPERATION(gHavrSupportHFT, 3, freeBlock, void(void* block));
 
 // Writes the message for a person, cut to the size and always terminated.
-inline constexpr HostOperation<&gHavrSupportHFT, 4, void(int32_t code, char* buffer, int32_t size)> errorText{
-    "errorText"};
+HOST_OPERATION(gHavrSupportHFT, 4, errorText, void(int32_t code, char* buffer, int32_t size));
 
 // --- Tables that a plug-in offers ----------------------------------------------------------------
 // The host calls this for every request of the table. It answers null for a version that it does not serve.
 using TableProvider = HFT(HSTableServer server, uint32_t version);
 using ServerProcedure = void(HSTableServer server);
-inline constexpr HostOperation<&gHavrSupportHFT, 6,
-                               HSTableServer(const char* name, TableProvider* provide, ServerProcedure* release,
-                                             ServerProcedure* destroy)>
-    newTableServer{"newTableServer"};
-inline constexpr HostOperation<&gHavrSupportHFT, 8, HFT(HSTableServer server, int32_t count)> newTable{"newTable"};
-inline constexpr HostOperation<&gHavrSupportHFT, 10,
-                               void(HFT table, int32_t selector, HostProcedure callback, int32_t flags)>
-    setTableEntry{"setTableEntry"};
+HOST_OPERATION(gHavrSupportHFT, 6, newTableServer,
+               HSTableServer(const char* name, TableProvider* provide, ServerProcedure* release,
+                             ServerProcedure* destroy));
+HOST_OPERATION(gHavrSupportHFT, 8, newTable, HFT(HSTableServer server, int32_t count));
+HOST_OPERATION(gHavrSupportHFT, 10, setTableEntry,
+               void(HFT table, int32_t selector, HostProcedure callback, int32_t flags));
 
 // --- Fixed-point numbers and matrices ------------------------------------------------------------
 // Results are rounded to nearest. Too large results, and division by zero, give the largest number of that sign.
-inline constexpr HostOperation<&gHavrSupportHFT, 12, HSFixed(HSFixed a, HSFixed b)> multiplyFixed{"multiplyFixed"};
-inline constexpr HostOperation<&gHavrSupportHFT, 13, HSFixed(HSFixed a, HSFixed b)> divideFixed{"divideFixed"};
+HOST_OPERATION(gHavrSupportHFT, 12, multiplyFixed, HSFixed(HSFixed a, HSFixed b));
+HOST_OPERATION(gHavrSupportHFT, 13, divideFixed, HSFixed(HSFixed a, HSFixed b));
 // Writes at most that many decimals, no trailing zeros, and always "." (never the locale's comma): "0.5", "-500".
-inline constexpr HostOperation<&gHavrSupportHFT, 14, void(HSFixed value, char* buffer, int32_t size, int32_t digits)>
-    fixedToText{"fixedToText"};
-inline constexpr HostOperation<&gHavrSupportHFT, 15, HSFixed(const char* text)> textToFixed{"textToFixed"};
+HOST_OPERATION(gHavrSupportHFT, 14, fixedToText, void(HSFixed value, char* buffer, int32_t size, int32_t digits));
+HOST_OPERATION(gHavrSupportHFT, 15, textToFixed, HSFixed(const char* text));
 // The result applies the second matrix first. It may be one of the operands.
-inline constexpr HostOperation<&gHavrSupportHFT, 16,
-                               void(HSFixedMatrix* result, const HSFixedMatrix* first, const HSFixedMatrix* second)>
-    concatMatrices{"concatMatrices"};
+HOST_OPERATION(gHavrSupportHFT, 16, concatMatrices,
+               void(HSFixedMatrix* result, const HSFixedMatrix* first, const HSFixedMatrix* second));
 // A matrix without an inverse gives the identity.
-inline constexpr HostOperation<&gHavrSupportHFT, 17, void(HSFixedMatrix* result, const HSFixedMatrix* matrix)>
-    invertMatrix{"invertMatrix"};
-inline constexpr HostOperation<&gHavrSupportHFT, 18,
-                               void(HSFixedPoint* result, const HSFixedMatrix* matrix, const HSFixedPoint* point)>
-    transformPoint{"transformPoint"};
+HOST_OPERATION(gHavrSupportHFT, 17, invertMatrix, void(HSFixedMatrix* result, const HSFixedMatrix* matrix));
+HOST_OPERATION(gHavrSupportHFT, 18, transformPoint,
+               void(HSFixedPoint* result, const HSFixedMatrix* matrix, const HSFixedPoint* point));
 // Answers the box round the four transformed corners, with left <= right and bottom <= top.
-inline constexpr HostOperation<&gHavrSupportHFT, 19,
-                               void(HSFixedRect* result, const HSFixedMatrix* matrix, const HSFixedRect* rect)>
-    transformRect{"transformRect"};
+HOST_OPERATION(gHavrSupportHFT, 19, transformRect,
+               void(HSFixedRect* result, const HSFixedMatrix* matrix, const HSFixedRect* rect));
 
 // --- Paths ---------------------------------------------------------------------------------------
-inline constexpr HostOperation<&gHavrSupportHFT, 21, HSFileSystem()> defaultFileSystem{"defaultFileSystem"};
+HOST_OPERATION(gHavrSupportHFT, 21, defaultFileSystem, HSFileSystem());
 // Names are separated by "/". Below a base folder the text is relative; a file outside it gives an absolute one.
-inline constexpr HostOperation<&gHavrSupportHFT, 22, char*(HSFileSystem fileSystem, HSPath path, HSPath basePath)>
-    devicePathText{"devicePathText"};
-inline constexpr HostOperation<&gHavrSupportHFT, 24, HSPath(HSFileSystem fileSystem, HSPath path)> copyPath{"copyPath"};
-inline constexpr HostOperation<&gHavrSupportHFT, 25, void(HSFileSystem fileSystem, HSPath path)> releasePath{
-    "releasePath"};
+HOST_OPERATION(gHavrSupportHFT, 22, devicePathText, char*(HSFileSystem fileSystem, HSPath path, HSPath basePath));
+HOST_OPERATION(gHavrSupportHFT, 24, copyPath, HSPath(HSFileSystem fileSystem, HSPath path));
+HOST_OPERATION(gHavrSupportHFT, 25, releasePath, void(HSFileSystem fileSystem, HSPath path));
 
 // --- Files ---------------------------------------------------------------------------------------
 // Operations on files answer 0 or an error code. When a file does not open, its handle is null.
-inline constexpr HostOperation<&gHavrSupportHFT, 26,
-                               int32_t(HSFileSystem fileSystem, HSPath path, int16_t mode, HSFile* file)>
-    openFile{"openFile"};
-inline constexpr HostOperation<&gHavrSupportHFT, 27, int32_t(HSFileSystem fileSystem, HSPath path)> removeFile{
-    "removeFile"};
-inline constexpr HostOperation<&gHavrSupportHFT, 29, int32_t(HSFile file)> closeFile{"closeFile"};
+HOST_OPERATION(gHavrSupportHFT, 26, openFile,
+               int32_t(HSFileSystem fileSystem, HSPath path, int16_t mode, HSFile* file));
+HOST_OPERATION(gHavrSupportHFT, 27, removeFile, int32_t(HSFileSystem fileSystem, HSPath path));
+HOST_OPERATION(gHavrSupportHFT, 29, closeFile, int32_t(HSFile file));
 // The position may lie behind the end; fileEnd tells where that is.
-inline constexpr HostOperation<&gHavrSupportHFT, 30, int32_t(HSFile file, int64_t position)> setFilePosition{
-    "setFilePosition"};
-inline constexpr HostOperation<&gHavrSupportHFT, 31, int64_t(HSFile file)> filePosition{"filePosition"};
-inline constexpr HostOperation<&gHavrSupportHFT, 32, int32_t(HSFile file, int64_t size)> setFileEnd{"setFileEnd"};
-inline constexpr HostOperation<&gHavrSupportHFT, 33, int64_t(HSFile file)> fileEnd{"fileEnd"};
+HOST_OPERATION(gHavrSupportHFT, 30, setFilePosition, int32_t(HSFile file, int64_t position));
+HOST_OPERATION(gHavrSupportHFT, 31, filePosition, int64_t(HSFile file));
+HOST_OPERATION(gHavrSupportHFT, 32, setFileEnd, int32_t(HSFile file, int64_t size));
+HOST_OPERATION(gHavrSupportHFT, 33, fileEnd, int64_t(HSFile file));
 // Answers the number of bytes moved: perhaps fewer than asked, 0 at the end, negative on failure.
-inline constexpr HostOperation<&gHavrSupportHFT, 34, int32_t(void* buffer, int32_t count, HSFile file)> readFile{
-    "readFile"};
-inline constexpr HostOperation<&gHavrSupportHFT, 35, int32_t(const void* buffer, int32_t count, HSFile file)> writeFile{
-    "writeFile"};
-inline constexpr HostOperation<&gHavrSupportHFT, 36, int32_t(HSFile file)> flushFile{"flushFile"};
+HOST_OPERATION(gHavrSupportHFT, 34, readFile, int32_t(void* buffer, int32_t count, HSFile file));
+HOST_OPERATION(gHavrSupportHFT, 35, writeFile, int32_t(const void* buffer, int32_t count, HSFile file));
+HOST_OPERATION(gHavrSupportHFT, 36, flushFile, int32_t(HSFile file));
 // Answers a new reference, which the caller releases.
-inline constexpr HostOperation<&gHavrSupportHFT, 37, HSPath(HSFile file)> filePath{"filePath"};
-inline constexpr HostOperation<&gHavrSupportHFT, 38, HSFileSystem(HSFile file)> fileFileSystem{"fileFileSystem"};
+HOST_OPERATION(gHavrSupportHFT, 37, filePath, HSPath(HSFile file));
+HOST_OPERATION(gHavrSupportHFT, 38, fileFileSystem, HSFileSystem(HSFile file));
 
 // --- Streams -------------------------------------------------------------------------------------
 // Reads from the file's present position; closing the stream leaves the file open. Size 0 leaves the size to the host.
-inline constexpr HostOperation<&gHavrSupportHFT, 40, HSStream(HSFile file, int32_t bufferSize)> openFileReadStream{
-    "openFileReadStream"};
+HOST_OPERATION(gHavrSupportHFT, 40, openFileReadStream, HSStream(HSFile file, int32_t bufferSize));
 // Reads the caller's bytes, which must live as long as the stream.
-inline constexpr HostOperation<&gHavrSupportHFT, 41, HSStream(const void* data, int64_t length)> openMemoryReadStream{
-    "openMemoryReadStream"};
+HOST_OPERATION(gHavrSupportHFT, 41, openMemoryReadStream, HSStream(const void* data, int64_t length));
 using StreamWriter = int32_t(const void* bytes, int32_t count, void* clientData);
 using StreamCloser = void(void* clientData);
 // Answers the number of items moved: 0 at the end, negative on failure, perhaps fewer than asked before the end.
-inline constexpr HostOperation<&gHavrSupportHFT, 43,
-                               int32_t(void* buffer, int32_t itemSize, int32_t count, HSStream stream)>
-    readStream{"readStream"};
+HOST_OPERATION(gHavrSupportHFT, 43, readStream,
+               int32_t(void* buffer, int32_t itemSize, int32_t count, HSStream stream));
 // Flushes and frees the stream. May raise what the last write or the close procedure raised; the stream is gone all the
 // same.
-inline constexpr HostOperation<&gHavrSupportHFT, 45, void(HSStream stream)> closeStream{"closeStream"};
+HOST_OPERATION(gHavrSupportHFT, 45, closeStream, void(HSStream stream));
 
 // --- More about paths ----------------------------------------------------------------------------
 // Kinds: "Cstring" (platform path), "DIPath" and "DIPathWithHSText" (below the path given as extra, if any),
 // "FolderPathName" and "FolderPathNameWithHSText" (source: folder path, extra: name of the child),
 // "WinUnicodePath" (UTF-16). Null for what names no file; makes nothing on disk.
-inline constexpr HostOperation<&gHavrSupportHFT, 52,
-                               HSPath(HSFileSystem fileSystem, HSAtom kind, const void* source, const void* extra)>
-    createPath{"createPath"};
+HOST_OPERATION(gHavrSupportHFT, 52, createPath,
+               HSPath(HSFileSystem fileSystem, HSAtom kind, const void* source, const void* extra));
 // Sets the bits of the mask to those of the value, and answers the bits before. With 0x0C, missing data raise instead
 // of waiting.
-inline constexpr HostOperation<&gHavrSupportHFT, 54, uint32_t(HSFile file, uint32_t value, uint32_t mask)> setFileMode{
-    "setFileMode"};
-inline constexpr HostOperation<&gHavrSupportHFT, 55,
-                               HSStream(StreamWriter* write, StreamCloser* close, void* clientData)>
-    openProcedureWriteStream{"openProcedureWriteStream"};
-inline constexpr HostOperation<&gHavrSupportHFT, 57, bool(HFT table)> isTableValid{"isTableValid"};
-inline constexpr HostOperation<&gHavrSupportHFT, 58,
-                               int32_t(HSFileSystem fileSystem, HSPath path, HSItemProperties* properties)>
-    itemProperties{"itemProperties"};
-inline constexpr HostOperation<&gHavrSupportHFT, 62, HSPath(HSFileSystem fileSystem, HSPath path)> parentPath{
-    "parentPath"};
+HOST_OPERATION(gHavrSupportHFT, 54, setFileMode, uint32_t(HSFile file, uint32_t value, uint32_t mask));
+HOST_OPERATION(gHavrSupportHFT, 55, openProcedureWriteStream,
+               HSStream(StreamWriter* write, StreamCloser* close, void* clientData));
+HOST_OPERATION(gHavrSupportHFT, 57, isTableValid, bool(HFT table));
+HOST_OPERATION(gHavrSupportHFT, 58, itemProperties,
+               int32_t(HSFileSystem fileSystem, HSPath path, HSItemProperties* properties));
+HOST_OPERATION(gHavrSupportHFT, 62, parentPath, HSPath(HSFileSystem fileSystem, HSPath path));
 // Answers a name that no file has, in a folder that only the user can enter.
-inline constexpr HostOperation<&gHavrSupportHFT, 65, HSPath(HSFileSystem fileSystem, HSPath sibling)> temporaryPath{
-    "temporaryPath"};
+HOST_OPERATION(gHavrSupportHFT, 65, temporaryPath, HSPath(HSFileSystem fileSystem, HSPath sibling));
 // A file has one URL, always spelled the same; null when the path has no URL.
-inline constexpr HostOperation<&gHavrSupportHFT, 70, char*(HSFileSystem fileSystem, HSPath path)> pathURL{"pathURL"};
+HOST_OPERATION(gHavrSupportHFT, 70, pathURL, char*(HSFileSystem fileSystem, HSPath path));
 // If the folder is there already, this is a success.
-inline constexpr HostOperation<&gHavrSupportHFT, 72, int32_t(HSFileSystem fileSystem, HSPath path, bool recursive)>
-    createFolder{"createFolder"};
-inline constexpr HostOperation<&gHavrSupportHFT, 73, int32_t(HSFileSystem fileSystem, HSPath path)> removeFolder{
-    "removeFolder"};
-inline constexpr HostOperation<&gHavrSupportHFT, 83, HSStream(const HSStreamProcedures* procedures, void* clientData)>
-    openRecordReadStream{"openRecordReadStream"};
-inline constexpr HostOperation<&gHavrSupportHFT, 90,
-                               int32_t(HSFileSystem fileSystem, HSPath path, HSAtom kind, HSPlatformPath* platformPath)>
-    acquirePlatformPath{"acquirePlatformPath"};
-inline constexpr HostOperation<&gHavrSupportHFT, 91, void(HSPlatformPath platformPath)> releasePlatformPath{
-    "releasePlatformPath"};
-inline constexpr HostOperation<&gHavrSupportHFT, 92, const char*(HSPlatformPath platformPath)> platformPathText{
-    "platformPathText"};
-inline constexpr HostOperation<&gHavrSupportHFT, 98, int32_t(HSFileSystem fileSystem, HSPath path, HSText text)>
-    fileNameText{"fileNameText"};
-inline constexpr HostOperation<&gHavrSupportHFT, 99, int32_t(HSFileSystem fileSystem, HSPath path, HSText text)>
-    displayPathText{"displayPathText"};
-inline constexpr HostOperation<&gHavrSupportHFT, 105,
-                               int32_t(HSFileSystem fileSystem, HSPath path, HSPath basePath, HSText text)>
-    devicePathHostText{"devicePathHostText"};
-inline constexpr HostOperation<&gHavrSupportHFT, 110, float(HSFixed value)> fixedToFloat{"fixedToFloat"};
-inline constexpr HostOperation<&gHavrSupportHFT, 111, HSFixed(double value)> doubleToFixed{"doubleToFixed"};
+HOST_OPERATION(gHavrSupportHFT, 72, createFolder, int32_t(HSFileSystem fileSystem, HSPath path, bool recursive));
+HOST_OPERATION(gHavrSupportHFT, 73, removeFolder, int32_t(HSFileSystem fileSystem, HSPath path));
+HOST_OPERATION(gHavrSupportHFT, 83, openRecordReadStream,
+               HSStream(const HSStreamProcedures* procedures, void* clientData));
+HOST_OPERATION(gHavrSupportHFT, 90, acquirePlatformPath,
+               int32_t(HSFileSystem fileSystem, HSPath path, HSAtom kind, HSPlatformPath* platformPath));
+HOST_OPERATION(gHavrSupportHFT, 91, releasePlatformPath, void(HSPlatformPath platformPath));
+HOST_OPERATION(gHavrSupportHFT, 92, platformPathText, const char*(HSPlatformPath platformPath));
+HOST_OPERATION(gHavrSupportHFT, 98, fileNameText, int32_t(HSFileSystem fileSystem, HSPath path, HSText text));
+HOST_OPERATION(gHavrSupportHFT, 99, displayPathText, int32_t(HSFileSystem fileSystem, HSPath path, HSText text));
+HOST_OPERATION(gHavrSupportHFT, 105, devicePathHostText,
+               int32_t(HSFileSystem fileSystem, HSPath path, HSPath basePath, HSText text));
+HOST_OPERATION(gHavrSupportHFT, 110, fixedToFloat, float(HSFixed value));
+HOST_OPERATION(gHavrSupportHFT, 111, doubleToFixed, HSFixed(double value));
 // Null means that there is none of its own; use the default one.
-inline constexpr HostOperation<&gHavrSupportHFT, 120, HSFileSystem()> temporaryFileSystem{"temporaryFileSystem"};
+HOST_OPERATION(gHavrSupportHFT, 120, temporaryFileSystem, HSFileSystem());
 
-inline constexpr HostOperation<&gHavrSupportHFT, 1005, double(HSFixed value)> fixedToDouble{"fixedToDouble"};
+HOST_OPERATION(gHavrSupportHFT, 1005, fixedToDouble, double(HSFixed value));
 
 // --- Replacing operations of other tables --------------------------------------------------------
 // Replacements nest and leave in any order; the newest runs first. Use the typed forms at the end.
-inline constexpr HostOperation<
-    &gHavrSupportHFT, 1100, HostProcedure(HFT table, int32_t selector, HostProcedure callback, HSExtension extension)>
-    replaceTableEntry{"replaceTableEntry"};
-inline constexpr HostOperation<
-    &gHavrSupportHFT, 1105, HostProcedure(HFT table, int32_t selector, HostProcedure callback, HSExtension extension)>
-    replacedTableEntry{"replacedTableEntry"};
-inline constexpr HostOperation<&gHavrSupportHFT, 1110, void(HFT table, int32_t selector, HostProcedure callback)>
-    withdrawTableEntry{"withdrawTableEntry"};
+HOST_OPERATION(gHavrSupportHFT, 1100, replaceTableEntry,
+               HostProcedure(HFT table, int32_t selector, HostProcedure callback, HSExtension extension));
+HOST_OPERATION(gHavrSupportHFT, 1105, replacedTableEntry,
+               HostProcedure(HFT table, int32_t selector, HostProcedure callback, HSExtension extension));
+HOST_OPERATION(gHavrSupportHFT, 1110, withdrawTableEntry, void(HFT table, int32_t selector, HostProcedure callback));
 
 // --- More about streams and files ----------------------------------------------------------------
-inline constexpr HostOperation<&gHavrSupportHFT, 1200, HSStream(HSFile file, int32_t bufferSize)> openFileWriteStream{
-    "openFileWriteStream"};
+HOST_OPERATION(gHavrSupportHFT, 1200, openFileWriteStream, HSStream(HSFile file, int32_t bufferSize));
 // Answers the number of items written, which is smaller than asked only on failure.
-inline constexpr HostOperation<&gHavrSupportHFT, 1205,
-                               int32_t(const void* data, int32_t itemSize, int32_t count, HSStream stream)>
-    writeStream{"writeStream"};
-inline constexpr HostOperation<&gHavrSupportHFT, 1300, char*(HSFile file)> fileURL{"fileURL"};
-inline constexpr HostOperation<&gHavrSupportHFT, 1305, uint32_t(HSFile file)> fileStatus{"fileStatus"};
+HOST_OPERATION(gHavrSupportHFT, 1205, writeStream,
+               int32_t(const void* data, int32_t itemSize, int32_t count, HSStream stream));
+HOST_OPERATION(gHavrSupportHFT, 1300, fileURL, char*(HSFile file));
+HOST_OPERATION(gHavrSupportHFT, 1305, fileStatus, uint32_t(HSFile file));
 // Gives a file new contents in one step: whoever reads it, also after a crash, has the old ones or the new ones. A new
 // file is for everybody whom the folder and the system's mask allow. Raises, and then the old contents are still there.
-inline constexpr HostOperation<&gHavrSupportHFT, 1315,
-                               void(HSFileSystem fileSystem, HSPath path, const void* bytes, int64_t size)>
-    replaceContents{"replaceContents"};
+HOST_OPERATION(gHavrSupportHFT, 1315, replaceContents,
+               void(HSFileSystem fileSystem, HSPath path, const void* bytes, int64_t size));
 
 // --- File systems of plug-ins --------------------------------------------------------------------
-inline constexpr HostOperation<&gHavrSupportHFT, 1400, void(HSExtension extension, HSFileSystem record)>
-    registerFileSystem{"registerFileSystem"};
-inline constexpr HostOperation<&gHavrSupportHFT, 1405, void(HSExtension extension, HSFileSystem record)>
-    unregisterFileSystem{"unregisterFileSystem"};
-inline constexpr HostOperation<&gHavrSupportHFT, 1410, HSFileSystem(HSAtom name)> fileSystemOfName{"fileSystemOfName"};
-inline constexpr HostOperation<&gHavrSupportHFT, 1415, HSAtom(HSFileSystem fileSystem)> fileSystemName{
-    "fileSystemName"};
-inline constexpr HostOperation<&gHavrSupportHFT, 1420, HSFileSystem()> platformFileSystem{"platformFileSystem"};
+HOST_OPERATION(gHavrSupportHFT, 1400, registerFileSystem, void(HSExtension extension, HSFileSystem record));
+HOST_OPERATION(gHavrSupportHFT, 1405, unregisterFileSystem, void(HSExtension extension, HSFileSystem record));
+HOST_OPERATION(gHavrSupportHFT, 1410, fileSystemOfName, HSFileSystem(HSAtom name));
+HOST_OPERATION(gHavrSupportHFT, 1415, fileSystemName, HSAtom(HSFileSystem fileSystem));
+HOST_OPERATION(gHavrSupportHFT, 1420, platformFileSystem, HSFileSystem());
 
 // --- Folders -------------------------------------------------------------------------------------
 // Starts a walk, with the first item; an empty folder has no item. Raises for a folder that cannot be read.
-inline constexpr HostOperation<&gHavrSupportHFT, 1500,
-                               HSFolderIterator(HSFileSystem fileSystem, HSPath folder, HSItemProperties* properties,
-                                                HSPath* item)>
-    openFolder{"openFolder"};
-inline constexpr HostOperation<&gHavrSupportHFT, 1505,
-                               bool(HSFolderIterator iterator, HSItemProperties* properties, HSPath* item)>
-    nextFolderItem{"nextFolderItem"};
-inline constexpr HostOperation<&gHavrSupportHFT, 1510, void(HSFolderIterator iterator)> closeFolder{"closeFolder"};
+HOST_OPERATION(gHavrSupportHFT, 1500, openFolder,
+               HSFolderIterator(HSFileSystem fileSystem, HSPath folder, HSItemProperties* properties, HSPath* item));
+HOST_OPERATION(gHavrSupportHFT, 1505, nextFolderItem,
+               bool(HSFolderIterator iterator, HSItemProperties* properties, HSPath* item));
+HOST_OPERATION(gHavrSupportHFT, 1510, closeFolder, void(HSFolderIterator iterator));
 
-inline constexpr HostOperation<&gHavrSupportHFT, 1550, bool(HSFileSystem fileSystem, HSPath a, HSPath b)> isSamePath{
-    "isSamePath"};
-inline constexpr HostOperation<&gHavrSupportHFT, 1570, HSPath(const char* extension, HSFileSystem* fileSystem)>
-    temporaryPathFor{"temporaryPathFor"};
+HOST_OPERATION(gHavrSupportHFT, 1550, isSamePath, bool(HSFileSystem fileSystem, HSPath a, HSPath b));
+HOST_OPERATION(gHavrSupportHFT, 1570, temporaryPathFor, HSPath(const char* extension, HSFileSystem* fileSystem));
 
-inline constexpr HostOperation<&gHavrSupportHFT, 1600, void(HSUniqueId* id)> newUniqueId{"newUniqueId"};
+HOST_OPERATION(gHavrSupportHFT, 1600, newUniqueId, void(HSUniqueId* id));
 // Writes 36 characters and a zero byte.
-inline constexpr HostOperation<&gHavrSupportHFT, 1605, void(const HSUniqueId* id, char* buffer)> uniqueIdText{
-    "uniqueIdText"};
+HOST_OPERATION(gHavrSupportHFT, 1605, uniqueIdText, void(const HSUniqueId* id, char* buffer));
 
 // The typed way to replace an operation:
 //   HavrSupport::replace<HavrView::saveDocument>(gHavrViewHFT, &mySave, gExtensionID);

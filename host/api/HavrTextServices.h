@@ -113,172 +113,130 @@ namespace HavrTextServices {
 // --- Layout ---
 
 // Fonts are shared by all contexts of a document. Never null.
-inline constexpr HostOperation<&gHavrTextServicesHFT, 1, ATSContext(MoxDoc document, uint16_t a, uint16_t b)>
-    openContext{"openContext"};
-inline constexpr HostOperation<&gHavrTextServicesHFT, 2, void(ATSContext context)> closeContext{"closeContext"};
+HOST_OPERATION(gHavrTextServicesHFT, 1, openContext, ATSContext(MoxDoc document, uint16_t a, uint16_t b));
+HOST_OPERATION(gHavrTextServicesHFT, 2, closeContext, void(ATSContext context));
 // Measures the text on one line: its width, and the height of a line.
-inline constexpr HostOperation<&gHavrTextServicesHFT, 3,
-                               void(ATSContext context, HSText text, const ATSTextAttributesRec* attributes,
-                                    HSFixed* width, HSFixed* height)>
-    measureText{"measureText"};
+HOST_OPERATION(gHavrTextServicesHFT, 3, measureText,
+               void(ATSContext context, HSText text, const ATSTextAttributesRec* attributes, HSFixed* width,
+                    HSFixed* height));
 // Answers the box round all that was laid out so far, as tall as its lines.
-inline constexpr HostOperation<&gHavrTextServicesHFT, 4,
-                               void(ATSContext context, HSFixedRect* rect, uint16_t flag, int32_t reserved)>
-    textExtent{"textExtent"};
+HOST_OPERATION(gHavrTextServicesHFT, 4, textExtent,
+               void(ATSContext context, HSFixedRect* rect, uint16_t flag, int32_t reserved));
 // The largest font size at which the text fits, with lines broken or not. Width and height become those of the
 // text in that size. Limits of 0 leave them to the host. Null attributes: the defaults.
-inline constexpr HostOperation<&gHavrTextServicesHFT, 5,
-                               HSFixed(ATSContext context, HSText text, const ATSTextAttributesRec* attributes,
-                                       HSFixed* width, HSFixed* height, bool multiline, HSFixed minimum,
-                                       HSFixed maximum)>
-    fittingSize{"fittingSize"};
+HOST_OPERATION(gHavrTextServicesHFT, 5, fittingSize,
+               HSFixed(ATSContext context, HSText text, const ATSTextAttributesRec* attributes, HSFixed* width,
+                       HSFixed* height, bool multiline, HSFixed minimum, HSFixed maximum));
 
 // The defaults stand in for null attributes, and for what attributes leave open, which is never the colour.
-inline constexpr HostOperation<&gHavrTextServicesHFT, 29,
-                               void(ATSContext context, const ATSTextAttributesRec* attributes, uint16_t flag)>
-    setDefaultAttributes{"setDefaultAttributes"};
+HOST_OPERATION(gHavrTextServicesHFT, 29, setDefaultAttributes,
+               void(ATSContext context, const ATSTextAttributesRec* attributes, uint16_t flag));
 // Changes two of the defaults. The font is a family or the name of a font.
-inline constexpr HostOperation<&gHavrTextServicesHFT, 6, void(ATSContext context, HSAtom font, HSFixed size)>
-    assumeFont{"assumeFont"};
+HOST_OPERATION(gHavrTextServicesHFT, 6, assumeFont, void(ATSContext context, HSAtom font, HSFixed size));
 
 // Text goes into a box from its top down. Right or top 0x7FFFFFFF: without that limit; without a right side no line
 // is broken. onlyInside leaves out lines that lie below the box.
-inline constexpr HostOperation<&gHavrTextServicesHFT, 8,
-                               HSText(ATSContext context, HSText text, const ATSTextAttributesRec* attributes,
-                                      const HSFixedRect* rect, bool onlyInside)>
-    flowText{"flowText"};
-inline constexpr HostOperation<&gHavrTextServicesHFT, 9,
-                               HSText(ATSContext context, HSCabinet runs, const ATSTextAttributesRec* attributes,
-                                      const HSFixedRect* rect, bool onlyInside)>
-    flowRichText{"flowRichText"};
+HOST_OPERATION(gHavrTextServicesHFT, 8, flowText,
+               HSText(ATSContext context, HSText text, const ATSTextAttributesRec* attributes, const HSFixedRect* rect,
+                      bool onlyInside));
+HOST_OPERATION(gHavrTextServicesHFT, 9, flowRichText,
+               HSText(ATSContext context, HSCabinet runs, const ATSTextAttributesRec* attributes,
+                      const HSFixedRect* rect, bool onlyInside));
 // The text is XHTML; plain text will do.
-inline constexpr HostOperation<&gHavrTextServicesHFT, 10,
-                               HSText(ATSContext context, HSText text, const ATSTextAttributesRec* attributes,
-                                      const HSFixedRect* rect, bool onlyInside)>
-    flowRichString{"flowRichString"};
+HOST_OPERATION(gHavrTextServicesHFT, 10, flowRichString,
+               HSText(ATSContext context, HSText text, const ATSTextAttributesRec* attributes, const HSFixedRect* rect,
+                      bool onlyInside));
 // Flows that text again which was measured, fitted or flowed last.
-inline constexpr HostOperation<&gHavrTextServicesHFT, 7,
-                               HSText(ATSContext context, const HSFixedRect* rect, bool onlyInside)>
-    emitContent{"emitContent"};
+HOST_OPERATION(gHavrTextServicesHFT, 7, emitContent,
+               HSText(ATSContext context, const HSFixedRect* rect, bool onlyInside));
 
 // The viewer knows no barcode so far: it says so when asked, and raises when it shall draw one all the same.
-inline constexpr HostOperation<&gHavrTextServicesHFT, 38, bool(int32_t symbology)> canDrawBarcode{"canDrawBarcode"};
-inline constexpr HostOperation<&gHavrTextServicesHFT, 11,
-                               HSText(ATSContext context, const ATSBarcodeAttributesRec* barcode,
-                                      const ATSTextAttributesRec* attributes, const HSFixedRect* rect)>
-    drawBarcode{"drawBarcode"};
+HOST_OPERATION(gHavrTextServicesHFT, 38, canDrawBarcode, bool(int32_t symbology));
+HOST_OPERATION(gHavrTextServicesHFT, 11, drawBarcode,
+               HSText(ATSContext context, const ATSBarcodeAttributesRec* barcode,
+                      const ATSTextAttributesRec* attributes, const HSFixedRect* rect));
 
 // --- Sessions: see openEditSession ---
 
-inline constexpr HostOperation<&gHavrTextServicesHFT, 15, bool(HVDoc document, PDAnnot annotation)> isBeingEdited{
-    "isBeingEdited"};
+HOST_OPERATION(gHavrTextServicesHFT, 15, isBeingEdited, bool(HVDoc document, PDAnnot annotation));
 // Answers a new cabinet; without entries when the text is empty.
-inline constexpr HostOperation<&gHavrTextServicesHFT, 16, HSCabinet(ATSEditSession session)> sessionRuns{"sessionRuns"};
-inline constexpr HostOperation<&gHavrTextServicesHFT, 17, bool(ATSEditSession session)> isSessionChanged{
-    "isSessionChanged"};
-inline constexpr HostOperation<&gHavrTextServicesHFT, 20, HSAtom(ATSEditSession session, int16_t flag)> sessionFont{
-    "sessionFont"};
-inline constexpr HostOperation<&gHavrTextServicesHFT, 21, void(ATSEditSession session, MoxDoc document)>
-    setSessionFontDocument{"setSessionFontDocument"};
+HOST_OPERATION(gHavrTextServicesHFT, 16, sessionRuns, HSCabinet(ATSEditSession session));
+HOST_OPERATION(gHavrTextServicesHFT, 17, isSessionChanged, bool(ATSEditSession session));
+HOST_OPERATION(gHavrTextServicesHFT, 20, sessionFont, HSAtom(ATSEditSession session, int16_t flag));
+HOST_OPERATION(gHavrTextServicesHFT, 21, setSessionFontDocument, void(ATSEditSession session, MoxDoc document));
 // The rectangle is in user space, and without the margins.
-inline constexpr HostOperation<&gHavrTextServicesHFT, 23, void(ATSEditSession session, HSFixedRect* rect)>
-    sessionControlRect{"sessionControlRect"};
+HOST_OPERATION(gHavrTextServicesHFT, 23, sessionControlRect, void(ATSEditSession session, HSFixedRect* rect));
 
 // --- Rich text through several boxes ---
 
-inline constexpr HostOperation<&gHavrTextServicesHFT, 24,
-                               ATSRichText(ATSContext context, HSCabinet runs, const ATSTextAttributesRec* attributes)>
-    newRichText{"newRichText"};
-inline constexpr HostOperation<&gHavrTextServicesHFT, 25, void(ATSRichText richText)> destroyRichText{
-    "destroyRichText"};
+HOST_OPERATION(gHavrTextServicesHFT, 24, newRichText,
+               ATSRichText(ATSContext context, HSCabinet runs, const ATSTextAttributesRec* attributes));
+HOST_OPERATION(gHavrTextServicesHFT, 25, destroyRichText, void(ATSRichText richText));
 // Flows the lines that fit whole. Overflow tells whether text is left, and height what these lines took. A line for
 // which two boxes in a row are too low goes into the second all the same, so that every text comes to its end.
-inline constexpr HostOperation<&gHavrTextServicesHFT, 26,
-                               HSText(ATSContext context, ATSRichText richText, const HSFixedRect* rect, uint16_t flag,
-                                      bool* overflow, HSFixed* height)>
-    flowNextPiece{"flowNextPiece"};
+HOST_OPERATION(gHavrTextServicesHFT, 26, flowNextPiece,
+               HSText(ATSContext context, ATSRichText richText, const HSFixedRect* rect, uint16_t flag, bool* overflow,
+                      HSFixed* height));
 
 // An array on the host heap, which the caller frees; null when there are none.
-inline constexpr HostOperation<&gHavrTextServicesHFT, 30, ATSResourceRec*(ATSContext context, int32_t* count)>
-    contextResources{"contextResources"};
+HOST_OPERATION(gHavrTextServicesHFT, 30, contextResources, ATSResourceRec*(ATSContext context, int32_t* count));
 
 // --- Clipboard ---
 
-inline constexpr HostOperation<&gHavrTextServicesHFT, 34, bool()> hasClipboardText{"hasClipboardText"};
+HOST_OPERATION(gHavrTextServicesHFT, 34, hasClipboardText, bool());
 // Answers a new cabinet of runs.
-inline constexpr HostOperation<&gHavrTextServicesHFT, 35, HSCabinet()> clipboardRichText{"clipboardRichText"};
+HOST_OPERATION(gHavrTextServicesHFT, 35, clipboardRichText, HSCabinet());
 // May be called once the context is open; does nothing.
-inline constexpr HostOperation<&gHavrTextServicesHFT, 43, void(ATSContext context)> afterOpen{"afterOpen"};
+HOST_OPERATION(gHavrTextServicesHFT, 43, afterOpen, void(ATSContext context));
 
 // --- Editing on the page ---
 
 // Shows an edit control over the annotation. Never null: raises when it cannot.
-inline constexpr HostOperation<&gHavrTextServicesHFT, 1000,
-                               ATSEditSession(PDAnnot annotation, HVPageView pageView,
-                                              const ATSInteractiveParamsRec* parameters,
-                                              const HavrTextEditCallbacks* callbacks, void* clientData)>
-    openEditSession{"openEditSession"};
+HOST_OPERATION(gHavrTextServicesHFT, 1000, openEditSession,
+               ATSEditSession(PDAnnot annotation, HVPageView pageView, const ATSInteractiveParamsRec* parameters,
+                              const HavrTextEditCallbacks* callbacks, void* clientData));
 // This also frees a session that the host has finished; then call it inside finalizeEditSession.
-inline constexpr HostOperation<&gHavrTextServicesHFT, 1005, void(ATSEditSession session)> endEditSession{
-    "endEditSession"};
-inline constexpr HostOperation<&gHavrTextServicesHFT, 1010, ATSEditSession(HVDoc document)> activeEditSession{
-    "activeEditSession"};
+HOST_OPERATION(gHavrTextServicesHFT, 1005, endEditSession, void(ATSEditSession session));
+HOST_OPERATION(gHavrTextServicesHFT, 1010, activeEditSession, ATSEditSession(HVDoc document));
 // The place is in device space; (0, 0) means that there was no click.
-inline constexpr HostOperation<&gHavrTextServicesHFT, 1015, void(ATSEditSession session, int32_t x, int32_t y)>
-    clickInSession{"clickInSession"};
-inline constexpr HostOperation<&gHavrTextServicesHFT, 1020, void(ATSEditSession session, int32_t operation)>
-    performSessionOperation{"performSessionOperation"};
-inline constexpr HostOperation<&gHavrTextServicesHFT, 1025, void(ATSEditSession session)> beginTextChange{
-    "beginTextChange"};
+HOST_OPERATION(gHavrTextServicesHFT, 1015, clickInSession, void(ATSEditSession session, int32_t x, int32_t y));
+HOST_OPERATION(gHavrTextServicesHFT, 1020, performSessionOperation, void(ATSEditSession session, int32_t operation));
+HOST_OPERATION(gHavrTextServicesHFT, 1025, beginTextChange, void(ATSEditSession session));
 // End -1 means the end of the text. This counts as a change of the text.
-inline constexpr HostOperation<&gHavrTextServicesHFT, 1030,
-                               void(ATSEditSession session, int32_t start, int32_t end, int32_t attribute,
-                                    const void* value)>
-    setTextAttribute{"setTextAttribute"};
+HOST_OPERATION(gHavrTextServicesHFT, 1030, setTextAttribute,
+               void(ATSEditSession session, int32_t start, int32_t end, int32_t attribute, const void* value));
 // Does the same between beginTextChange and endTextChange, which lays the text out anew.
-inline constexpr HostOperation<&gHavrTextServicesHFT, 1035,
-                               void(ATSEditSession session, int32_t start, int32_t end, int32_t attribute,
-                                    const void* value)>
-    setTextAttributeInChange{"setTextAttributeInChange"};
-inline constexpr HostOperation<&gHavrTextServicesHFT, 1040, void(ATSEditSession session)> endTextChange{
-    "endTextChange"};
+HOST_OPERATION(gHavrTextServicesHFT, 1035, setTextAttributeInChange,
+               void(ATSEditSession session, int32_t start, int32_t end, int32_t attribute, const void* value));
+HOST_OPERATION(gHavrTextServicesHFT, 1040, endTextChange, void(ATSEditSession session));
 
 // --- Fonts for texts of the interface and of comments ---
 
-inline constexpr HostOperation<&gHavrTextServicesHFT, 1100,
-                               void(HSText family, bool bold, bool italic, HSFixed size, ATSFontMetricsInfo* metrics)>
-    fontMetrics{"fontMetrics"};
+HOST_OPERATION(gHavrTextServicesHFT, 1100, fontMetrics,
+               void(HSText family, bool bold, bool italic, HSFixed size, ATSFontMetricsInfo* metrics));
 // These fill the text with a family name. The encoding is that of the text to be shown.
-inline constexpr HostOperation<&gHavrTextServicesHFT, 1105,
-                               void(HSAtom role, HSEncoding encoding, HSText family, double* size)>
-    textStyle{"textStyle"};  // role: "DefaultNoteText"
-inline constexpr HostOperation<&gHavrTextServicesHFT, 1110,
-                               void(const char* element, HSEncoding encoding, HSText family, int32_t* size,
-                                    int8_t* style)>
-    noteFont{"noteFont"};  // element: "NoteTitle"; style: HSFontStyle
-inline constexpr HostOperation<&gHavrTextServicesHFT, 1115, void(HSText family, double* size)> commentFont{
-    "commentFont"};
+HOST_OPERATION(gHavrTextServicesHFT, 1105, textStyle,
+               void(HSAtom role, HSEncoding encoding, HSText family, double* size));  // role: "DefaultNoteText"
+HOST_OPERATION(gHavrTextServicesHFT, 1110, noteFont,
+               void(const char* element, HSEncoding encoding, HSText family, int32_t* size,
+                    int8_t* style));  // element: "NoteTitle"; style: HSFontStyle
+HOST_OPERATION(gHavrTextServicesHFT, 1115, commentFont, void(HSText family, double* size));
 
 // Answers a new cabinet with what the style string (/DS) says of "fontFamily", "textSize", "textColor" and "alignment",
 // and of the other keys of runs. The string ends in a zero unit.
-inline constexpr HostOperation<&gHavrTextServicesHFT, 1120, HSCabinet(const char16_t* style)> parseDefaultStyle{
-    "parseDefaultStyle"};
+HOST_OPERATION(gHavrTextServicesHFT, 1120, parseDefaultStyle, HSCabinet(const char16_t* style));
 
 // --- Rich contents of annotations ---
 
 // Answers a new cabinet of runs: from /RC, or from the plain /Contents when there is no /RC or it says something else.
 // Null when there are no contents.
-inline constexpr HostOperation<&gHavrTextServicesHFT, 1200, HSCabinet(PDAnnot annotation)> annotationRichContents{
-    "annotationRichContents"};
+HOST_OPERATION(gHavrTextServicesHFT, 1200, annotationRichContents, HSCabinet(PDAnnot annotation));
 // Writes /Contents, and /RC when there is formatting. Null and an empty cabinet clear both. The host announces changes
 // of Contents and of RC, one after the other.
-inline constexpr HostOperation<&gHavrTextServicesHFT, 1205, void(PDAnnot annotation, HSCabinet runs)>
-    setAnnotationRichContents{"setAnnotationRichContents"};
+HOST_OPERATION(gHavrTextServicesHFT, 1205, setAnnotationRichContents, void(PDAnnot annotation, HSCabinet runs));
 
 // These convert, in place, between stored runs and those that rich static texts and editors show.
-inline constexpr HostOperation<&gHavrTextServicesHFT, 1215, void(HSCabinet runs)> richTextToDisplayForm{
-    "richTextToDisplayForm"};
-inline constexpr HostOperation<&gHavrTextServicesHFT, 1220, void(HSCabinet runs)> richTextToStoredForm{
-    "richTextToStoredForm"};
+HOST_OPERATION(gHavrTextServicesHFT, 1215, richTextToDisplayForm, void(HSCabinet runs));
+HOST_OPERATION(gHavrTextServicesHFT, 1220, richTextToStoredForm, void(HSCabinet runs));
 
 }  // namespace HavrTextServices

@@ -157,534 +157,414 @@ namespace HavrView {
 // --- Alerts, language ----------------------------------------------------------------------------
 
 // Answers the position, 1 to 3, of the pressed button. A null label makes no button.
-inline constexpr HostOperation<&gHavrViewHFT, 4,
-                               int32_t(int32_t icon, const char* message, const char* button1, const char* button2,
-                                       const char* button3, bool beep)>
-    showButtonAlert{"showButtonAlert"};
-inline constexpr HostOperation<&gHavrViewHFT, 5, void(const char* message)> showApplicationAlert{
-    "showApplicationAlert"};
+HOST_OPERATION(gHavrViewHFT, 4, showButtonAlert,
+               int32_t(int32_t icon, const char* message, const char* button1, const char* button2, const char* button3,
+                       bool beep));
+HOST_OPERATION(gHavrViewHFT, 5, showApplicationAlert, void(const char* message));
 
 // Answers three capitals, such as "ENU", "JPN", "KOR", "CHS" or "CHT".
-inline constexpr HostOperation<&gHavrViewHFT, 8, const char*()> languageCode{"languageCode"};
+HOST_OPERATION(gHavrViewHFT, 8, languageCode, const char*());
 
 // Answers true when the user asked to stop the long operation.
 using CancelProcedure = bool(void* clientData);
-inline constexpr HostOperation<&gHavrViewHFT, 10, CancelProcedure*(void** clientData)> cancelProcedure{
-    "cancelProcedure"};
+HOST_OPERATION(gHavrViewHFT, 10, cancelProcedure, CancelProcedure*(void** clientData));
 
 // --- Documents -----------------------------------------------------------------------------------
 
 // Answers the front document; null when none is open.
-inline constexpr HostOperation<&gHavrViewHFT, 12, HVDoc()> activeDocument{"activeDocument"};
+HOST_OPERATION(gHavrViewHFT, 12, activeDocument, HVDoc());
 using DocumentVisitor = bool(HVDoc document, void* clientData);  // false ends the walk
-inline constexpr HostOperation<&gHavrViewHFT, 14, void(DocumentVisitor* visit, void* clientData)> enumerateDocuments{
-    "enumerateDocuments"};
+HOST_OPERATION(gHavrViewHFT, 14, enumerateDocuments, void(DocumentVisitor* visit, void* clientData));
 
 // --- The active tool -----------------------------------------------------------------------------
 
-inline constexpr HostOperation<&gHavrViewHFT, 18, HVTool*()> activeTool{"activeTool"};
-inline constexpr HostOperation<&gHavrViewHFT, 19, HVTool*()> previousTool{"previousTool"};
-inline constexpr HostOperation<&gHavrViewHFT, 20, HVTool*()> defaultTool{"defaultTool"};
-inline constexpr HostOperation<&gHavrViewHFT, 21, void(HVTool* tool, bool persistent)> setActiveTool{"setActiveTool"};
+HOST_OPERATION(gHavrViewHFT, 18, activeTool, HVTool*());
+HOST_OPERATION(gHavrViewHFT, 19, previousTool, HVTool*());
+HOST_OPERATION(gHavrViewHFT, 20, defaultTool, HVTool*());
+HOST_OPERATION(gHavrViewHFT, 21, setActiveTool, void(HVTool* tool, bool persistent));
 // "Hand" and "Select" are the host's own.
-inline constexpr HostOperation<&gHavrViewHFT, 22, HVTool*(HSAtom type)> toolOfType{"toolOfType"};
+HOST_OPERATION(gHavrViewHFT, 22, toolOfType, HVTool*(HSAtom type));
 
 // --- Annotation handlers: 442 registers them -----------------------------------------------------
 
 // Answers the record that was registered last for the subtype, or null.
-inline constexpr HostOperation<&gHavrViewHFT, 25, HVAnnotHandler*(HSAtom subtype)> annotationHandlerOfSubtype{
-    "annotationHandlerOfSubtype"};
+HOST_OPERATION(gHavrViewHFT, 25, annotationHandlerOfSubtype, HVAnnotHandler*(HSAtom subtype));
 
 // --- Idle procedures -----------------------------------------------------------------------------
 
 // Calls again and again until withdrawn, at most once in `period` (1/60 s; 0: at every idle). The
 // pair (procedure, clientData) is one entry. A procedure is never entered again before it returned.
 using IdleProcedure = void(void* clientData);
-inline constexpr HostOperation<&gHavrViewHFT, 39, void(IdleProcedure* procedure, void* clientData, int32_t period)>
-    registerIdle{"registerIdle"};
+HOST_OPERATION(gHavrViewHFT, 39, registerIdle, void(IdleProcedure* procedure, void* clientData, int32_t period));
 // This also withdraws a deferred call of the same pair.
-inline constexpr HostOperation<&gHavrViewHFT, 40, void(IdleProcedure* procedure, void* clientData)> unregisterIdle{
-    "unregisterIdle"};
+HOST_OPERATION(gHavrViewHFT, 40, unregisterIdle, void(IdleProcedure* procedure, void* clientData));
 
 // Registrations of notifications. Call them through the typed entries of Notifications.h.
-inline constexpr HostOperation<&gHavrViewHFT, 42,
-                               void(int32_t number, HSExtension owner, HostProcedure listener, void* clientData)>
-    unregisterNotification{"unregisterNotification"};
+HOST_OPERATION(gHavrViewHFT, 42, unregisterNotification,
+               void(int32_t number, HSExtension owner, HostProcedure listener, void* clientData));
 
 // --- One document --------------------------------------------------------------------------------
 
 // Closes at once, without a question; unsaved changes are lost when `withoutSaving`.
-inline constexpr HostOperation<&gHavrViewHFT, 47, void(HVDoc document, bool withoutSaving)> closeDocument{
-    "closeDocument"};
+HOST_OPERATION(gHavrViewHFT, 47, closeDocument, void(HVDoc document, bool withoutSaving));
 
 // Answers null for a null document, and while the document opens or closes.
-inline constexpr HostOperation<&gHavrViewHFT, 48, PDDoc(HVDoc document)> modelDocumentOf{"modelDocumentOf"};
-inline constexpr HostOperation<&gHavrViewHFT, 49, HVPageView(HVDoc document)> pageViewOf{"pageViewOf"};
+HOST_OPERATION(gHavrViewHFT, 48, modelDocumentOf, PDDoc(HVDoc document));
+HOST_OPERATION(gHavrViewHFT, 49, pageViewOf, HVPageView(HVDoc document));
 // Answers null when the document has no window. For a page view ask documentOfPageView first.
-inline constexpr HostOperation<&gHavrViewHFT, 50, HVWindow(HVDoc document)> windowOf{"windowOf"};
+HOST_OPERATION(gHavrViewHFT, 50, windowOf, HVWindow(HVDoc document));
 
 // --- The selection -------------------------------------------------------------------------------
 
 // Answers kNoAtom when nothing is selected.
-inline constexpr HostOperation<&gHavrViewHFT, 56, HSAtom(HVDoc document)> selectionType{"selectionType"};
-inline constexpr HostOperation<&gHavrViewHFT, 57, void*(HVDoc document)> selectionData{"selectionData"};
+HOST_OPERATION(gHavrViewHFT, 56, selectionType, HSAtom(HVDoc document));
+HOST_OPERATION(gHavrViewHFT, 57, selectionData, void*(HVDoc document));
 // For "Annotation" the data is a host-heap block with one PDAnnot, which is the host's once the answer is true.
-inline constexpr HostOperation<&gHavrViewHFT, 58, bool(HVDoc document, HSAtom type, void* data, bool highlight)>
-    setSelection{"setSelection"};
-inline constexpr HostOperation<&gHavrViewHFT, 60, void(HVDoc document, bool highlight)> clearSelection{
-    "clearSelection"};
+HOST_OPERATION(gHavrViewHFT, 58, setSelection, bool(HVDoc document, HSAtom type, void* data, bool highlight));
+HOST_OPERATION(gHavrViewHFT, 60, clearSelection, void(HVDoc document, bool highlight));
 
 // --- Menus and their items -----------------------------------------------------------------------
 
-inline constexpr HostOperation<&gHavrViewHFT, 78, HVMenu(const char* title, const char* name, HSExtension owner)>
-    newMenu{"newMenu"};
-inline constexpr HostOperation<&gHavrViewHFT, 80, void(HVMenu menu)> releaseMenu{"releaseMenu"};
-inline constexpr HostOperation<&gHavrViewHFT, 82, HSAtom(HVMenu menu)> menuName{"menuName"};
-inline constexpr HostOperation<&gHavrViewHFT, 84, int32_t(HVMenu menu)> menuLength{"menuLength"};
+HOST_OPERATION(gHavrViewHFT, 78, newMenu, HVMenu(const char* title, const char* name, HSExtension owner));
+HOST_OPERATION(gHavrViewHFT, 80, releaseMenu, void(HVMenu menu));
+HOST_OPERATION(gHavrViewHFT, 82, menuName, HSAtom(HVMenu menu));
+HOST_OPERATION(gHavrViewHFT, 84, menuLength, int32_t(HVMenu menu));
 // Answers a new reference; null when there is none.
-inline constexpr HostOperation<&gHavrViewHFT, 85, HVMenuItem(HVMenu menu, int32_t index)> menuItemAt{"menuItemAt"};
-inline constexpr HostOperation<&gHavrViewHFT, 86, int32_t(HVMenu menu, HVMenuItem item)> menuItemIndex{
-    "menuItemIndex"};  // -1 when it is not in the menu
+HOST_OPERATION(gHavrViewHFT, 85, menuItemAt, HVMenuItem(HVMenu menu, int32_t index));
+HOST_OPERATION(gHavrViewHFT, 86, menuItemIndex,
+               int32_t(HVMenu menu, HVMenuItem item));  // -1 when it is not in the menu
 // Puts the item before the one at the index. An index beyond the end appends, a negative one puts it on top.
-inline constexpr HostOperation<&gHavrViewHFT, 89, void(HVMenu menu, HVMenuItem item, int32_t index)> addMenuItem{
-    "addMenuItem"};
+HOST_OPERATION(gHavrViewHFT, 89, addMenuItem, void(HVMenu menu, HVMenuItem item, int32_t index));
 inline constexpr int32_t kMenuEnd = 9999;
 // The title "-" makes a separator; "&" stands before the access key. Modifiers: 1 Shift, 2 Control, 8 Alt.
-inline constexpr HostOperation<&gHavrViewHFT, 90,
-                               HVMenuItem(const char* title, const char* name, HVMenu submenu, bool flag, char shortcut,
-                                          uint16_t modifiers, HVIconBundle icon, HSExtension owner)>
-    newMenuItem{"newMenuItem"};
-inline constexpr HostOperation<&gHavrViewHFT, 92, void(HVMenuItem item)> releaseMenuItem{"releaseMenuItem"};
-inline constexpr HostOperation<&gHavrViewHFT, 94, HSAtom(HVMenuItem item)> menuItemName{"menuItemName"};
+HOST_OPERATION(gHavrViewHFT, 90, newMenuItem,
+               HVMenuItem(const char* title, const char* name, HVMenu submenu, bool flag, char shortcut,
+                          uint16_t modifiers, HVIconBundle icon, HSExtension owner));
+HOST_OPERATION(gHavrViewHFT, 92, releaseMenuItem, void(HVMenuItem item));
+HOST_OPERATION(gHavrViewHFT, 94, menuItemName, HSAtom(HVMenuItem item));
 using ExecuteProcedure = void(void* clientData);
 using ConditionProcedure = bool(void* clientData);
-inline constexpr HostOperation<&gHavrViewHFT, 99, void(HVMenuItem item, ExecuteProcedure* procedure, void* clientData)>
-    setMenuItemExecute{"setMenuItemExecute"};
-inline constexpr HostOperation<&gHavrViewHFT, 100,
-                               void(HVMenuItem item, ConditionProcedure* procedure, void* clientData)>
-    setMenuItemEnabled{"setMenuItemEnabled"};
-inline constexpr HostOperation<&gHavrViewHFT, 101,
-                               void(HVMenuItem item, ConditionProcedure* procedure, void* clientData)>
-    setMenuItemMarked{"setMenuItemMarked"};
+HOST_OPERATION(gHavrViewHFT, 99, setMenuItemExecute,
+               void(HVMenuItem item, ExecuteProcedure* procedure, void* clientData));
+HOST_OPERATION(gHavrViewHFT, 100, setMenuItemEnabled,
+               void(HVMenuItem item, ConditionProcedure* procedure, void* clientData));
+HOST_OPERATION(gHavrViewHFT, 101, setMenuItemMarked,
+               void(HVMenuItem item, ConditionProcedure* procedure, void* clientData));
 
 // --- Page views ----------------------------------------------------------------------------------
 
-inline constexpr HostOperation<&gHavrViewHFT, 107, HVDoc(HVPageView pageView)> documentOfPageView{"documentOfPageView"};
+HOST_OPERATION(gHavrViewHFT, 107, documentOfPageView, HVDoc(HVPageView pageView));
 // The current page, without a reference for the caller; null when there is none.
-inline constexpr HostOperation<&gHavrViewHFT, 109, PDPage(HVPageView pageView)> pageOfPageView{"pageOfPageView"};
-inline constexpr HostOperation<&gHavrViewHFT, 110, HSFixed(HVPageView pageView)> pageViewZoom{"pageViewZoom"};
+HOST_OPERATION(gHavrViewHFT, 109, pageOfPageView, PDPage(HVPageView pageView));
+HOST_OPERATION(gHavrViewHFT, 110, pageViewZoom, HSFixed(HVPageView pageView));
 // Mode 6 is the whole screen; the others are windows.
-inline constexpr HostOperation<&gHavrViewHFT, 111, int32_t(HVPageView pageView)> pageViewMode{"pageViewMode"};
+HOST_OPERATION(gHavrViewHFT, 111, pageViewMode, int32_t(HVPageView pageView));
 // Pages count from 0; -1 for none. Conversions of points and rectangles are for this page.
-inline constexpr HostOperation<&gHavrViewHFT, 112, int32_t(HVPageView pageView)> pageNumberOfPageView{
-    "pageNumberOfPageView"};
+HOST_OPERATION(gHavrViewHFT, 112, pageNumberOfPageView, int32_t(HVPageView pageView));
 // This is the colour of fillRect and drawDashedRect.
-inline constexpr HostOperation<&gHavrViewHFT, 113, void(HVPageView pageView, PDColorValue* color)> drawingColor{
-    "drawingColor"};
-inline constexpr HostOperation<&gHavrViewHFT, 114, void(HVPageView pageView, const PDColorValue* color)>
-    setDrawingColor{"setDrawingColor"};
+HOST_OPERATION(gHavrViewHFT, 113, drawingColor, void(HVPageView pageView, PDColorValue* color));
+HOST_OPERATION(gHavrViewHFT, 114, setDrawingColor, void(HVPageView pageView, const PDColorValue* color));
 // Between beginPageViewOperation and endPageViewOperation nothing is redrawn. The pairs nest.
-inline constexpr HostOperation<&gHavrViewHFT, 115, void(HVPageView pageView)> beginPageViewOperation{
-    "beginPageViewOperation"};
-inline constexpr HostOperation<&gHavrViewHFT, 116, void(HVPageView pageView)> endPageViewOperation{
-    "endPageViewOperation"};
-inline constexpr HostOperation<&gHavrViewHFT, 117, void(HVPageView pageView, int32_t pageNumber)> goToPage{"goToPage"};
+HOST_OPERATION(gHavrViewHFT, 115, beginPageViewOperation, void(HVPageView pageView));
+HOST_OPERATION(gHavrViewHFT, 116, endPageViewOperation, void(HVPageView pageView));
+HOST_OPERATION(gHavrViewHFT, 117, goToPage, void(HVPageView pageView, int32_t pageNumber));
 // Returns when all that was invalid has been drawn.
-inline constexpr HostOperation<&gHavrViewHFT, 127, void(HVPageView pageView)> drawNow{"drawNow"};
+HOST_OPERATION(gHavrViewHFT, 127, drawNow, void(HVPageView pageView));
 // The context is valid until releaseDrawContext. It is never null; without a window its drawable is 0.
-inline constexpr HostOperation<&gHavrViewHFT, 148, HVDrawContext(HVPageView pageView)> acquireDrawContext{
-    "acquireDrawContext"};
-inline constexpr HostOperation<&gHavrViewHFT, 149, void(HVPageView pageView, HVDrawContext context)> releaseDrawContext{
-    "releaseDrawContext"};
+HOST_OPERATION(gHavrViewHFT, 148, acquireDrawContext, HVDrawContext(HVPageView pageView));
+HOST_OPERATION(gHavrViewHFT, 149, releaseDrawContext, void(HVPageView pageView, HVDrawContext context));
 // The matrix maps user space of the current page to device space.
-inline constexpr HostOperation<&gHavrViewHFT, 150, void(HVPageView pageView, HSFixedMatrix* matrix)> pageToDeviceMatrix{
-    "pageToDeviceMatrix"};
+HOST_OPERATION(gHavrViewHFT, 150, pageToDeviceMatrix, void(HVPageView pageView, HSFixedMatrix* matrix));
 // Answers the same matrix without the translation: |a + b| is the scale at every page rotation.
-inline constexpr HostOperation<&gHavrViewHFT, 151, void(HVPageView pageView, HSFixedMatrix* matrix)> pageScaleMatrix{
-    "pageScaleMatrix"};
+HOST_OPERATION(gHavrViewHFT, 151, pageScaleMatrix, void(HVPageView pageView, HSFixedMatrix* matrix));
 
 // --- Mouse, keys, cursors ------------------------------------------------------------------------
 
 // Bits of this moment: 1 Shift, 2 Control, 8 Alt; never Caps Lock. Keys and clicks come with the same bits.
-inline constexpr HostOperation<&gHavrViewHFT, 156, int32_t()> modifierKeys{"modifierKeys"};
+HOST_OPERATION(gHavrViewHFT, 156, modifierKeys, int32_t());
 // Made for loops that follow a drag: it takes in events, repaints, and rests when there is nothing to do.
-inline constexpr HostOperation<&gHavrViewHFT, 157, bool()> mouseButtonHeld{"mouseButtonHeld"};
-inline constexpr HostOperation<&gHavrViewHFT, 159, HVCursor(int32_t number)> standardCursor{"standardCursor"};
-inline constexpr HostOperation<&gHavrViewHFT, 160, void(HVCursor cursor)> setCursor{"setCursor"};  // null: no change
-inline constexpr HostOperation<&gHavrViewHFT, 161, HVCursor()> currentCursor{"currentCursor"};
+HOST_OPERATION(gHavrViewHFT, 157, mouseButtonHeld, bool());
+HOST_OPERATION(gHavrViewHFT, 159, standardCursor, HVCursor(int32_t number));
+HOST_OPERATION(gHavrViewHFT, 160, setCursor, void(HVCursor cursor));  // null: no change
+HOST_OPERATION(gHavrViewHFT, 161, currentCursor, HVCursor());
 
 // --- Toolbars and their buttons ------------------------------------------------------------------
 
-inline constexpr HostOperation<&gHavrViewHFT, 163, HVToolButton(HVToolbar toolbar, HSAtom name)> toolbarButtonNamed{
-    "toolbarButtonNamed"};
+HOST_OPERATION(gHavrViewHFT, 163, toolbarButtonNamed, HVToolButton(HVToolbar toolbar, HSAtom name));
 // Without a neighbour the button goes to the end.
-inline constexpr HostOperation<&gHavrViewHFT, 165,
-                               void(HVToolbar toolbar, HVToolButton button, bool before, HVToolButton neighbour)>
-    addButton{"addButton"};
-inline constexpr HostOperation<&gHavrViewHFT, 169,
-                               HVToolButton(HSAtom name, HVIconBundle icon, int32_t flag, bool separator)>
-    newButton{"newButton"};
-inline constexpr HostOperation<&gHavrViewHFT, 170, void(HVToolButton button)> destroyButton{"destroyButton"};
+HOST_OPERATION(gHavrViewHFT, 165, addButton,
+               void(HVToolbar toolbar, HVToolButton button, bool before, HVToolButton neighbour));
+HOST_OPERATION(gHavrViewHFT, 169, newButton,
+               HVToolButton(HSAtom name, HVIconBundle icon, int32_t flag, bool separator));
+HOST_OPERATION(gHavrViewHFT, 170, destroyButton, void(HVToolButton button));
 // With a null procedure a click opens the button's menu. The procedure may destroy the button.
-inline constexpr HostOperation<&gHavrViewHFT, 175,
-                               void(HVToolButton button, ExecuteProcedure* procedure, void* clientData)>
-    setButtonExecute{"setButtonExecute"};
-inline constexpr HostOperation<&gHavrViewHFT, 176,
-                               void(HVToolButton button, ConditionProcedure* procedure, void* clientData)>
-    setButtonEnabled{"setButtonEnabled"};
-inline constexpr HostOperation<&gHavrViewHFT, 177,
-                               void(HVToolButton button, ConditionProcedure* procedure, void* clientData)>
-    setButtonMarked{"setButtonMarked"};
-inline constexpr HostOperation<&gHavrViewHFT, 180, HSAtom(HVTool* tool)> toolType{"toolType"};
-inline constexpr HostOperation<&gHavrViewHFT, 181, bool(HVTool* tool)> toolIsUsable{"toolIsUsable"};
+HOST_OPERATION(gHavrViewHFT, 175, setButtonExecute,
+               void(HVToolButton button, ExecuteProcedure* procedure, void* clientData));
+HOST_OPERATION(gHavrViewHFT, 176, setButtonEnabled,
+               void(HVToolButton button, ConditionProcedure* procedure, void* clientData));
+HOST_OPERATION(gHavrViewHFT, 177, setButtonMarked,
+               void(HVToolButton button, ConditionProcedure* procedure, void* clientData));
+HOST_OPERATION(gHavrViewHFT, 180, toolType, HSAtom(HVTool* tool));
+HOST_OPERATION(gHavrViewHFT, 181, toolIsUsable, bool(HVTool* tool));
 // "text (K)|k": what follows the bar is the single key that presses the button.
-inline constexpr HostOperation<&gHavrViewHFT, 214, void(HVToolButton button, const char* text)> setButtonHelpText{
-    "setButtonHelpText"};
+HOST_OPERATION(gHavrViewHFT, 214, setButtonHelpText, void(HVToolButton button, const char* text));
 
 // --- Pages shown ---------------------------------------------------------------------------------
 
-inline constexpr HostOperation<&gHavrViewHFT, 219, int32_t(HVPageView pageView)> firstShownPage{"firstShownPage"};
-inline constexpr HostOperation<&gHavrViewHFT, 220, int32_t(HVPageView pageView)> lastShownPage{"lastShownPage"};
+HOST_OPERATION(gHavrViewHFT, 219, firstShownPage, int32_t(HVPageView pageView));
+HOST_OPERATION(gHavrViewHFT, 220, lastShownPage, int32_t(HVPageView pageView));
 // Makes a page current for conversions and drawing without scrolling; answers the one before.
-inline constexpr HostOperation<&gHavrViewHFT, 222, int32_t(HVPageView pageView, int32_t pageNumber)> setConversionPage{
-    "setConversionPage"};
+HOST_OPERATION(gHavrViewHFT, 222, setConversionPage, int32_t(HVPageView pageView, int32_t pageNumber));
 
-inline constexpr HostOperation<&gHavrViewHFT, 231, void(HVToolButton button, int32_t flags)> setButtonFlags{
-    "setButtonFlags"};
-inline constexpr HostOperation<&gHavrViewHFT, 247, bool(HVDoc document)> isInBrowser{"isInBrowser"};
+HOST_OPERATION(gHavrViewHFT, 231, setButtonFlags, void(HVToolButton button, int32_t flags));
+HOST_OPERATION(gHavrViewHFT, 247, isInBrowser, bool(HVDoc document));
 // Maps an appearance, in its own space, into the annotation's rectangle on the page view.
-inline constexpr HostOperation<&gHavrViewHFT, 267,
-                               void(HVPageView pageView, uint32_t annotationFlags, MoxObj appearance,
-                                    const HSFixedRect* rectangle, HSFixedMatrix* matrix)>
-    appearanceMatrix{"appearanceMatrix"};
+HOST_OPERATION(gHavrViewHFT, 267, appearanceMatrix,
+               void(HVPageView pageView, uint32_t annotationFlags, MoxObj appearance, const HSFixedRect* rectangle,
+                    HSFixedMatrix* matrix));
 // Answers a text on the host heap, freed by the caller.
-inline constexpr HostOperation<&gHavrViewHFT, 270, char*(const HSTimeRec* time)> dateText{"dateText"};
-inline constexpr HostOperation<&gHavrViewHFT, 276, void(HVToolButton button, HVToolbar toolbar)> setButtonFlyout{
-    "setButtonFlyout"};
-inline constexpr HostOperation<&gHavrViewHFT, 280, void(HVToolButton button, HVIconBundle icon)> setButtonIcon{
-    "setButtonIcon"};
-inline constexpr HostOperation<&gHavrViewHFT, 281, HVIconBundle(HVToolButton button)> buttonIcon{"buttonIcon"};
-inline constexpr HostOperation<&gHavrViewHFT, 284, void(HVDoc document, const char* message)> showDocumentAlert{
-    "showDocumentAlert"};
+HOST_OPERATION(gHavrViewHFT, 270, dateText, char*(const HSTimeRec* time));
+HOST_OPERATION(gHavrViewHFT, 276, setButtonFlyout, void(HVToolButton button, HVToolbar toolbar));
+HOST_OPERATION(gHavrViewHFT, 280, setButtonIcon, void(HVToolButton button, HVIconBundle icon));
+HOST_OPERATION(gHavrViewHFT, 281, buttonIcon, HVIconBundle(HVToolButton button));
+HOST_OPERATION(gHavrViewHFT, 284, showDocumentAlert, void(HVDoc document, const char* message));
 // The procedure gets each key before anybody else; when it answers true, nobody else gets it.
 using KeyProcedure = bool(HVPageView pageView, uint16_t key, uint16_t flags, void* clientData);
-inline constexpr HostOperation<&gHavrViewHFT, 294, void(KeyProcedure* procedure, void* clientData)>
-    registerKeyProcedure{"registerKeyProcedure"};
-inline constexpr HostOperation<&gHavrViewHFT, 295, void(KeyProcedure* procedure, void* clientData)>
-    unregisterKeyProcedure{"unregisterKeyProcedure"};
+HOST_OPERATION(gHavrViewHFT, 294, registerKeyProcedure, void(KeyProcedure* procedure, void* clientData));
+HOST_OPERATION(gHavrViewHFT, 295, unregisterKeyProcedure, void(KeyProcedure* procedure, void* clientData));
 
 // Finds a folder of the viewer. Answers 0 or an error; the caller releases the path.
-inline constexpr HostOperation<
-    &gHavrViewHFT, 335, int32_t(int32_t category, int32_t folder, bool create, HSFileSystem* fileSystem, HSPath* path)>
-    specialFolder{"specialFolder"};
-inline constexpr HostOperation<&gHavrViewHFT, 336,
-                               int32_t(int32_t category, int32_t folder, const char* name, bool create,
-                                       HSFileSystem* fileSystem, HSPath* path)>
-    specialFile{"specialFile"};
+HOST_OPERATION(gHavrViewHFT, 335, specialFolder,
+               int32_t(int32_t category, int32_t folder, bool create, HSFileSystem* fileSystem, HSPath* path));
+HOST_OPERATION(gHavrViewHFT, 336, specialFile,
+               int32_t(int32_t category, int32_t folder, const char* name, bool create, HSFileSystem* fileSystem,
+                       HSPath* path));
 // True for the annotation that gets the keyboard's input, such as one whose text is edited.
-inline constexpr HostOperation<&gHavrViewHFT, 340, bool(HVPageView pageView, PDAnnot annotation)> annotationHasFocus{
-    "annotationHasFocus"};
+HOST_OPERATION(gHavrViewHFT, 340, annotationHasFocus, bool(HVPageView pageView, PDAnnot annotation));
 // Both texts are on the host heap; the extension has no ".", and is null when there is none. The known
 // extensions may be null: what follows the last "." is one.
-inline constexpr HostOperation<&gHavrViewHFT, 341,
-                               int32_t(HSFileSystem fileSystem, HSPath path, int32_t extensionCount,
-                                       const char* const* extensions, char** base, char** extension)>
-    splitFileName{"splitFileName"};
+HOST_OPERATION(gHavrViewHFT, 341, splitFileName,
+               int32_t(HSFileSystem fileSystem, HSPath path, int32_t extensionCount, const char* const* extensions,
+                       char** base, char** extension));
 // Gives the name of the identity, else the log-in name.
-inline constexpr HostOperation<&gHavrViewHFT, 343, void(HSText name)> userName{"userName"};
-inline constexpr HostOperation<&gHavrViewHFT, 348, HVToolbar(const char* name, const char* title)> newToolbar{
-    "newToolbar"};
+HOST_OPERATION(gHavrViewHFT, 343, userName, void(HSText name));
+HOST_OPERATION(gHavrViewHFT, 348, newToolbar, HVToolbar(const char* name, const char* title));
 
 // Answers null for a null document and for one without a window.
-inline constexpr HostOperation<&gHavrViewHFT, 358, HVDoc(PDDoc document)> documentShowing{"documentShowing"};
+HOST_OPERATION(gHavrViewHFT, 358, documentShowing, HVDoc(PDDoc document));
 // True from the moment when the document begins to close, and for ever after.
-inline constexpr HostOperation<&gHavrViewHFT, 361, bool(HVDoc document)> documentIsDead{"documentIsDead"};
+HOST_OPERATION(gHavrViewHFT, 361, documentIsDead, bool(HVDoc document));
 
 // Preferences by section and key; an entry of another kind counts as missing. The setters are in HavrViewUserInterface.
-inline constexpr HostOperation<&gHavrViewHFT, 362, bool(const char* section, const char* key, bool fallback)>
-    booleanPreference{"booleanPreference"};
-inline constexpr HostOperation<&gHavrViewHFT, 363, int32_t(const char* section, const char* key, int32_t fallback)>
-    integerPreference{"integerPreference"};
+HOST_OPERATION(gHavrViewHFT, 362, booleanPreference, bool(const char* section, const char* key, bool fallback));
+HOST_OPERATION(gHavrViewHFT, 363, integerPreference, int32_t(const char* section, const char* key, int32_t fallback));
 // Answers a string on the host heap, or null.
-inline constexpr HostOperation<&gHavrViewHFT, 366, char*(const char* section, const char* key)> stringPreference{
-    "stringPreference"};
+HOST_OPERATION(gHavrViewHFT, 366, stringPreference, char*(const char* section, const char* key));
 // Answers the number of the pressed button (Yes 1, No 2, a single OK 1); 0 when the alert was closed without one.
-inline constexpr HostOperation<&gHavrViewHFT, 370, int32_t(HVAlert* alert)> showAlert{"showAlert"};
+HOST_OPERATION(gHavrViewHFT, 370, showAlert, int32_t(HVAlert* alert));
 
 // Keeps what a person answered to an alert that is not to come again; 0 for no answer yet.
-inline constexpr HostOperation<&gHavrViewHFT, 371, void(const char* key, int32_t value)> storeAlertAnswer{
-    "storeAlertAnswer"};
-inline constexpr HostOperation<&gHavrViewHFT, 372, int32_t(const char* key)> alertAnswer{"alertAnswer"};
-inline constexpr HostOperation<&gHavrViewHFT, 373, void(const char* key, int32_t flag)> setDontShowAgain{
-    "setDontShowAgain"};
-inline constexpr HostOperation<&gHavrViewHFT, 374, bool(const char* key)> dontShowAgain{"dontShowAgain"};
-inline constexpr HostOperation<&gHavrViewHFT, 383, HVToolbar(const char* name)> toolbarNamed{"toolbarNamed"};
+HOST_OPERATION(gHavrViewHFT, 371, storeAlertAnswer, void(const char* key, int32_t value));
+HOST_OPERATION(gHavrViewHFT, 372, alertAnswer, int32_t(const char* key));
+HOST_OPERATION(gHavrViewHFT, 373, setDontShowAgain, void(const char* key, int32_t flag));
+HOST_OPERATION(gHavrViewHFT, 374, dontShowAgain, bool(const char* key));
+HOST_OPERATION(gHavrViewHFT, 383, toolbarNamed, HVToolbar(const char* name));
 
 // All 8-bit texts for a person have this encoding.
-inline constexpr HostOperation<&gHavrViewHFT, 384, HSEncoding()> languageEncoding{"languageEncoding"};
-inline constexpr HostOperation<&gHavrViewHFT, 386, void(bool on)> setWaitCursor{"setWaitCursor"};  // nests
+HOST_OPERATION(gHavrViewHFT, 384, languageEncoding, HSEncoding());
+HOST_OPERATION(gHavrViewHFT, 386, setWaitCursor, void(bool on));  // nests
 
 // True when the document permits the operation. Objects and operations are those of PDModel::requestPermission.
-inline constexpr HostOperation<&gHavrViewHFT, 387, bool(HVDoc document, int32_t object, int32_t operation)>
-    documentPermits{"documentPermits"};
+HOST_OPERATION(gHavrViewHFT, 387, documentPermits, bool(HVDoc document, int32_t object, int32_t operation));
 // The device point becomes the top left corner, as far as there is something to show.
-inline constexpr HostOperation<&gHavrViewHFT, 394, void(HVPageView pageView, int32_t x, int32_t y)> scrollToPoint{
-    "scrollToPoint"};
+HOST_OPERATION(gHavrViewHFT, 394, scrollToPoint, void(HVPageView pageView, int32_t x, int32_t y));
 // The host calls this after the pages and all that lies on them were drawn.
 using DrawingProcedure = void(HVPageView pageView, const HVRect* updateRectangle, void* clientData);
-inline constexpr HostOperation<&gHavrViewHFT, 397, void(DrawingProcedure* procedure, void* clientData)>
-    registerDrawingProcedure{"registerDrawingProcedure"};
+HOST_OPERATION(gHavrViewHFT, 397, registerDrawingProcedure, void(DrawingProcedure* procedure, void* clientData));
 // Every opening of a file goes through this entry, which plug-ins replace. Null or a raise on failure.
-inline constexpr HostOperation<&gHavrViewHFT, 398,
-                               HVDoc(HSPath path, HSFileSystem fileSystem, HSText temporaryTitle,
-                                     const HVOpenParameters* parameters)>
-    openFileWithParameters{"openFileWithParameters"};
+HOST_OPERATION(gHavrViewHFT, 398, openFileWithParameters,
+               HVDoc(HSPath path, HSFileSystem fileSystem, HSText temporaryTitle, const HVOpenParameters* parameters));
 
 // --- Drawing on a page view ----------------------------------------------------------------------
 
-inline constexpr HostOperation<&gHavrViewHFT, 406, void(HVPageView pageView, HVRect* rectangle)> visibleArea{
-    "visibleArea"};
+HOST_OPERATION(gHavrViewHFT, 406, visibleArea, void(HVPageView pageView, HVRect* rectangle));
 // A null rectangle means the whole page view. Nothing is drawn by this call itself.
-inline constexpr HostOperation<&gHavrViewHFT, 408, void(HVPageView pageView, const HVRect* rectangle)> invalidate{
-    "invalidate"};
+HOST_OPERATION(gHavrViewHFT, 408, invalidate, void(HVPageView pageView, const HVRect* rectangle));
 // Inverting twice restores the picture, even when the view was repainted in between.
-inline constexpr HostOperation<&gHavrViewHFT, 409, void(HVPageView pageView, const HVRect* rectangle)> invertRect{
-    "invertRect"};
+HOST_OPERATION(gHavrViewHFT, 409, invertRect, void(HVPageView pageView, const HVRect* rectangle));
 // Without dashes the line is solid.
-inline constexpr HostOperation<&gHavrViewHFT, 410,
-                               void(HVPageView pageView, const HVRect* rectangle, int32_t lineWidth,
-                                    const HSFixed* dashes, int32_t dashCount)>
-    drawDashedRect{"drawDashedRect"};
-inline constexpr HostOperation<&gHavrViewHFT, 411, void(HVPageView pageView, const HVRect* rectangle)> fillRect{
-    "fillRect"};
+HOST_OPERATION(gHavrViewHFT, 410, drawDashedRect,
+               void(HVPageView pageView, const HVRect* rectangle, int32_t lineWidth, const HSFixed* dashes,
+                    int32_t dashCount));
+HOST_OPERATION(gHavrViewHFT, 411, fillRect, void(HVPageView pageView, const HVRect* rectangle));
 // This may raise, as it does for a stale page view.
-inline constexpr HostOperation<&gHavrViewHFT, 412, void(HVPageView pageView, PDAnnot annotation, HVRect* rectangle)>
-    annotationToDevice{"annotationToDevice"};
-inline constexpr HostOperation<&gHavrViewHFT, 413,
-                               void(HVPageView pageView, const HSFixedRect* rectangle, HVRect* deviceRectangle)>
-    rectToDevice{"rectToDevice"};
-inline constexpr HostOperation<&gHavrViewHFT, 414,
-                               void(HVPageView pageView, const HVRect* deviceRectangle, HSFixedRect* rectangle)>
-    rectToPage{"rectToPage"};
-inline constexpr HostOperation<&gHavrViewHFT, 423, void(HVPageView pageView, int32_t* x, int32_t* y)> pointerPosition{
-    "pointerPosition"};
-inline constexpr HostOperation<&gHavrViewHFT, 428, void(HVPageView pageView, int32_t x, int32_t y, HSFixedPoint* point)>
-    pointToPage{"pointToPage"};
+HOST_OPERATION(gHavrViewHFT, 412, annotationToDevice, void(HVPageView pageView, PDAnnot annotation, HVRect* rectangle));
+HOST_OPERATION(gHavrViewHFT, 413, rectToDevice,
+               void(HVPageView pageView, const HSFixedRect* rectangle, HVRect* deviceRectangle));
+HOST_OPERATION(gHavrViewHFT, 414, rectToPage,
+               void(HVPageView pageView, const HVRect* deviceRectangle, HSFixedRect* rectangle));
+HOST_OPERATION(gHavrViewHFT, 423, pointerPosition, void(HVPageView pageView, int32_t* x, int32_t* y));
+HOST_OPERATION(gHavrViewHFT, 428, pointToPage, void(HVPageView pageView, int32_t x, int32_t y, HSFixedPoint* point));
 // When this returns, the chosen item has run. Null when none was chosen.
-inline constexpr HostOperation<&gHavrViewHFT, 431, HVMenuItem(HVPageView pageView, HVMenu menu, int32_t x, int32_t y)>
-    popMenuUp{"popMenuUp"};
-inline constexpr HostOperation<&gHavrViewHFT, 438, void(HVPageView pageView, const HVRect* rectangle)> invertOutline{
-    "invertOutline"};
-inline constexpr HostOperation<&gHavrViewHFT, 439,
-                               void(HVPageView pageView, const HSFixedPoint* point, int32_t* x, int32_t* y)>
-    pointToDevice{"pointToDevice"};
-inline constexpr HostOperation<&gHavrViewHFT, 442, void(HVAnnotHandler* handler)> registerAnnotationHandler{
-    "registerAnnotationHandler"};
-inline constexpr HostOperation<&gHavrViewHFT, 443, void(HVTool* tool)> registerTool{"registerTool"};
+HOST_OPERATION(gHavrViewHFT, 431, popMenuUp, HVMenuItem(HVPageView pageView, HVMenu menu, int32_t x, int32_t y));
+HOST_OPERATION(gHavrViewHFT, 438, invertOutline, void(HVPageView pageView, const HVRect* rectangle));
+HOST_OPERATION(gHavrViewHFT, 439, pointToDevice,
+               void(HVPageView pageView, const HSFixedPoint* point, int32_t* x, int32_t* y));
+HOST_OPERATION(gHavrViewHFT, 442, registerAnnotationHandler, void(HVAnnotHandler* handler));
+HOST_OPERATION(gHavrViewHFT, 443, registerTool, void(HVTool* tool));
 
-inline constexpr HostOperation<&gHavrViewHFT, 480,
-                               HVMenuItem(HSText title, const char* name, HVMenu submenu, char shortcut,
-                                          uint16_t modifiers, HVIconBundle icon, HSExtension owner)>
-    newMenuItemWithText{"newMenuItemWithText"};
+HOST_OPERATION(gHavrViewHFT, 480, newMenuItemWithText,
+               HVMenuItem(HSText title, const char* name, HVMenu submenu, char shortcut, uint16_t modifiers,
+                          HVIconBundle icon, HSExtension owner));
 
 // --- File dialogs --------------------------------------------------------------------------------
 
 // Answers false when cancelled. The caller releases each path and frees the array (host heap).
-inline constexpr HostOperation<&gHavrViewHFT, 489, bool(const HVFileDialog* dialog, int32_t* count, HSPath** paths)>
-    openFileDialog{"openFileDialog"};
+HOST_OPERATION(gHavrViewHFT, 489, openFileDialog, bool(const HVFileDialog* dialog, int32_t* count, HSPath** paths));
 // Asks before overwriting. The caller releases the path.
-inline constexpr HostOperation<&gHavrViewHFT, 490,
-                               bool(const HVFileDialog* dialog, HSFileSystem* fileSystem, HSPath* path)>
-    saveFileDialog{"saveFileDialog"};
+HOST_OPERATION(gHavrViewHFT, 490, saveFileDialog,
+               bool(const HVFileDialog* dialog, HSFileSystem* fileSystem, HSPath* path));
 
 // Moves the point to the nearest point of the page grid; without a grid it stays.
-inline constexpr HostOperation<&gHavrViewHFT, 513, void(HVPageView pageView, HSFixedPoint* point, int8_t direction)>
-    snapToGrid{"snapToGrid"};
-inline constexpr HostOperation<&gHavrViewHFT, 516, void(HVToolButton button, HSText label, int16_t priority)>
-    setButtonLabel{"setButtonLabel"};
+HOST_OPERATION(gHavrViewHFT, 513, snapToGrid, void(HVPageView pageView, HSFixedPoint* point, int8_t direction));
+HOST_OPERATION(gHavrViewHFT, 516, setButtonLabel, void(HVToolButton button, HSText label, int16_t priority));
 // Flavour 0: one PNG an image. 1: one stream with up to three PNGs behind one another (normal,
 // disabled, hot). Null when nothing can be decoded.
-inline constexpr HostOperation<&gHavrViewHFT, 520,
-                               HVIconBundle(int32_t flavour, const HVIconImage* images, int32_t count)>
-    newIconBundle{"newIconBundle"};
-inline constexpr HostOperation<&gHavrViewHFT, 530,
-                               void(HVMenuItem item, ConditionProcedure* procedure, void* clientData)>
-    setMenuItemVisible{"setMenuItemVisible"};
-inline constexpr HostOperation<&gHavrViewHFT, 532,
-                               void(HVToolButton button, ConditionProcedure* procedure, void* clientData)>
-    setButtonVisible{"setButtonVisible"};
+HOST_OPERATION(gHavrViewHFT, 520, newIconBundle,
+               HVIconBundle(int32_t flavour, const HVIconImage* images, int32_t count));
+HOST_OPERATION(gHavrViewHFT, 530, setMenuItemVisible,
+               void(HVMenuItem item, ConditionProcedure* procedure, void* clientData));
+HOST_OPERATION(gHavrViewHFT, 532, setButtonVisible,
+               void(HVToolButton button, ConditionProcedure* procedure, void* clientData));
 // The host calls this each time when the context menu of that name is about to open.
 using ContextMenuProcedure = void(HSAtom menuName, HVMenu menu, void* clientData);
-inline constexpr HostOperation<&gHavrViewHFT, 536,
-                               void(HSAtom menuName, ContextMenuProcedure* procedure, void* clientData)>
-    registerContextMenuProcedure{"registerContextMenuProcedure"};
+HOST_OPERATION(gHavrViewHFT, 536, registerContextMenuProcedure,
+               void(HSAtom menuName, ContextMenuProcedure* procedure, void* clientData));
 // Gives the number of pixels for one point of the page.
-inline constexpr HostOperation<&gHavrViewHFT, 537, void(HVPageView pageView, float* horizontal, float* vertical)>
-    scaleFactors{"scaleFactors"};
-inline constexpr HostOperation<&gHavrViewHFT, 538, HVTool*(HVDoc document)> toolOfDocument{"toolOfDocument"};
-inline constexpr HostOperation<&gHavrViewHFT, 539, void(HVDoc document, HVTool* tool, bool persistent)>
-    setToolOfDocument{"setToolOfDocument"};
-inline constexpr HostOperation<&gHavrViewHFT, 545, void(DrawingProcedure* procedure, void* clientData)>
-    unregisterDrawingProcedure{"unregisterDrawingProcedure"};
+HOST_OPERATION(gHavrViewHFT, 537, scaleFactors, void(HVPageView pageView, float* horizontal, float* vertical));
+HOST_OPERATION(gHavrViewHFT, 538, toolOfDocument, HVTool*(HVDoc document));
+HOST_OPERATION(gHavrViewHFT, 539, setToolOfDocument, void(HVDoc document, HVTool* tool, bool persistent));
+HOST_OPERATION(gHavrViewHFT, 545, unregisterDrawingProcedure, void(DrawingProcedure* procedure, void* clientData));
 // Calls the procedure once, when the start is over. The delay is in 1/60 s.
-inline constexpr HostOperation<&gHavrViewHFT, 549, void(IdleProcedure* procedure, void* clientData, int32_t delay)>
-    callAfterStart{"callAfterStart"};
-inline constexpr HostOperation<&gHavrViewHFT, 550, bool(uint16_t key, uint16_t flags)> isDeletionKey{"isDeletionKey"};
+HOST_OPERATION(gHavrViewHFT, 549, callAfterStart, void(IdleProcedure* procedure, void* clientData, int32_t delay));
+HOST_OPERATION(gHavrViewHFT, 550, isDeletionKey, bool(uint16_t key, uint16_t flags));
 // Answers whether Escape has been pressed. Mode 0 only asks; mode 1 also forgets it.
-inline constexpr HostOperation<&gHavrViewHFT, 556, bool(int32_t mode)> cancelRequested{"cancelRequested"};
+HOST_OPERATION(gHavrViewHFT, 556, cancelRequested, bool(int32_t mode));
 // Writes date and time as people here do; the date alone when hour, minute and second are -1.
-inline constexpr HostOperation<&gHavrViewHFT, 562, void(const HSTimeRec* time, HSText text)> writeDateText{
-    "writeDateText"};
+HOST_OPERATION(gHavrViewHFT, 562, writeDateText, void(const HSTimeRec* time, HSText text));
 
 // --- More about documents ------------------------------------------------------------------------
 
-inline constexpr HostOperation<&gHavrViewHFT, 1000, int32_t()> documentCount{"documentCount"};
-inline constexpr HostOperation<&gHavrViewHFT, 1001, HVDoc(int32_t index)> documentAt{"documentAt"};
+HOST_OPERATION(gHavrViewHFT, 1000, documentCount, int32_t());
+HOST_OPERATION(gHavrViewHFT, 1001, documentAt, HVDoc(int32_t index));
 // True when the document is fully open and not closing. Takes stale handles.
-inline constexpr HostOperation<&gHavrViewHFT, 1002, bool(HVDoc document)> documentIsLive{"documentIsLive"};
-inline constexpr HostOperation<&gHavrViewHFT, 1004, void(HVDoc document, HSText title)> documentTitle{"documentTitle"};
-inline constexpr HostOperation<&gHavrViewHFT, 1005, HVDoc(HSFileSystem fileSystem, HSPath path)> documentOfFile{
-    "documentOfFile"};
-inline constexpr HostOperation<&gHavrViewHFT, 1010, void(HVDoc document)> bringDocumentToFront{"bringDocumentToFront"};
+HOST_OPERATION(gHavrViewHFT, 1002, documentIsLive, bool(HVDoc document));
+HOST_OPERATION(gHavrViewHFT, 1004, documentTitle, void(HVDoc document, HSText title));
+HOST_OPERATION(gHavrViewHFT, 1005, documentOfFile, HVDoc(HSFileSystem fileSystem, HSPath path));
+HOST_OPERATION(gHavrViewHFT, 1010, bringDocumentToFront, void(HVDoc document));
 // Between enterDocumentContext and leaveDocumentContext the document is the active one.
-inline constexpr HostOperation<&gHavrViewHFT, 1012, void(HVDoc document)> enterDocumentContext{"enterDocumentContext"};
-inline constexpr HostOperation<&gHavrViewHFT, 1013, void(HVDoc document)> leaveDocumentContext{"leaveDocumentContext"};
+HOST_OPERATION(gHavrViewHFT, 1012, enterDocumentContext, void(HVDoc document));
+HOST_OPERATION(gHavrViewHFT, 1013, leaveDocumentContext, void(HVDoc document));
 // The host asks this before a document closes. True: `closes` (true at first) decides. False: no opinion.
 using CanCloseProcedure = bool(HVDoc document, int32_t closeType, bool* closes, void* clientData);
-inline constexpr HostOperation<&gHavrViewHFT, 1014, void(CanCloseProcedure* procedure, void* clientData)>
-    registerCanClose{"registerCanClose"};
-inline constexpr HostOperation<&gHavrViewHFT, 1020, HVDoc(HSFileSystem fileSystem, HSPath path, HSText temporaryTitle)>
-    openFile{"openFile"};
+HOST_OPERATION(gHavrViewHFT, 1014, registerCanClose, void(CanCloseProcedure* procedure, void* clientData));
+HOST_OPERATION(gHavrViewHFT, 1020, openFile, HVDoc(HSFileSystem fileSystem, HSPath path, HSText temporaryTitle));
 // The window has a reference of its own. Null on failure.
-inline constexpr HostOperation<&gHavrViewHFT, 1021, HVDoc(PDDoc document)> openDocument{"openDocument"};
+HOST_OPERATION(gHavrViewHFT, 1021, openDocument, HVDoc(PDDoc document));
 // This takes over the caller's reference.
-inline constexpr HostOperation<&gHavrViewHFT, 1022,
-                               HVDoc(PDDoc document, HSText title, const HVOpenParameters* parameters)>
-    openDocumentWithParameters{"openDocumentWithParameters"};
+HOST_OPERATION(gHavrViewHFT, 1022, openDocumentWithParameters,
+               HVDoc(PDDoc document, HSText title, const HVOpenParameters* parameters));
 // Plug-ins replace these three; everybody, the host's own menu too, saves through them. They answer false when
 // cancelled.
-inline constexpr HostOperation<&gHavrViewHFT, 1023, bool(HVDoc document)> saveDocument{"saveDocument"};
-inline constexpr HostOperation<&gHavrViewHFT, 1024, bool(HVDoc document)> saveDocumentAs{"saveDocumentAs"};
-inline constexpr HostOperation<&gHavrViewHFT, 1025, bool(HVDoc document, PDSaveParameters* parameters)>
-    saveDocumentWithParameters{"saveDocumentWithParameters"};
+HOST_OPERATION(gHavrViewHFT, 1023, saveDocument, bool(HVDoc document));
+HOST_OPERATION(gHavrViewHFT, 1024, saveDocumentAs, bool(HVDoc document));
+HOST_OPERATION(gHavrViewHFT, 1025, saveDocumentWithParameters, bool(HVDoc document, PDSaveParameters* parameters));
 // The viewer's own way to ask a person for a document's password; see PDModel::openDocument.
 using AuthenticateProcedure = bool(PDDoc document);
-inline constexpr HostOperation<&gHavrViewHFT, 1026, AuthenticateProcedure*()> authenticationProcedure{
-    "authenticationProcedure"};
-inline constexpr HostOperation<&gHavrViewHFT, 1028, void(HVDoc document)> saveDocumentIncrementally{
-    "saveDocumentIncrementally"};
-inline constexpr HostOperation<&gHavrViewHFT, 1040, int32_t(HVDoc document)> pageViewCount{"pageViewCount"};
-inline constexpr HostOperation<&gHavrViewHFT, 1041, HVPageView(HVDoc document, int32_t index)> pageViewAt{"pageViewAt"};
+HOST_OPERATION(gHavrViewHFT, 1026, authenticationProcedure, AuthenticateProcedure*());
+HOST_OPERATION(gHavrViewHFT, 1028, saveDocumentIncrementally, void(HVDoc document));
+HOST_OPERATION(gHavrViewHFT, 1040, pageViewCount, int32_t(HVDoc document));
+HOST_OPERATION(gHavrViewHFT, 1041, pageViewAt, HVPageView(HVDoc document, int32_t index));
 // Handles the key as if it had been typed on the page. Escape (0x1B) ends an edit there before this returns.
-inline constexpr HostOperation<&gHavrViewHFT, 1042,
-                               void(HVPageView pageView, int32_t key, int32_t modifiers, int32_t last)>
-    sendKeyDown{"sendKeyDown"};
-inline constexpr HostOperation<&gHavrViewHFT, 1043, void(HVPageView pageView, PDAnnot annotation, int32_t flag)>
-    setFocusAnnotation{"setFocusAnnotation"};
+HOST_OPERATION(gHavrViewHFT, 1042, sendKeyDown,
+               void(HVPageView pageView, int32_t key, int32_t modifiers, int32_t last));
+HOST_OPERATION(gHavrViewHFT, 1043, setFocusAnnotation, void(HVPageView pageView, PDAnnot annotation, int32_t flag));
 // This ends an edit.
-inline constexpr HostOperation<&gHavrViewHFT, 1044, void(HVPageView pageView)> clearFocusAnnotation{
-    "clearFocusAnnotation"};
+HOST_OPERATION(gHavrViewHFT, 1044, clearFocusAnnotation, void(HVPageView pageView));
 // Scrolls as little as it takes to show the rectangle of that page.
-inline constexpr HostOperation<&gHavrViewHFT, 1048,
-                               void(HVPageView pageView, PDPage page, const HSFixedRect* rectangle)>
-    scrollToRect{"scrollToRect"};
+HOST_OPERATION(gHavrViewHFT, 1048, scrollToRect, void(HVPageView pageView, PDPage page, const HSFixedRect* rectangle));
 
-inline constexpr HostOperation<&gHavrViewHFT, 1062,
-                               void(int32_t number, int32_t priority, HSExtension owner, HostProcedure listener,
-                                    void* clientData)>
-    registerNotificationWithPriority{"registerNotificationWithPriority"};
+HOST_OPERATION(gHavrViewHFT, 1062, registerNotificationWithPriority,
+               void(int32_t number, int32_t priority, HSExtension owner, HostProcedure listener, void* clientData));
 
 // --- More about menus and toolbars ---------------------------------------------------------------
 
-inline constexpr HostOperation<&gHavrViewHFT, 1100, HVMenuBar()> menuBar{"menuBar"};
+HOST_OPERATION(gHavrViewHFT, 1100, menuBar, HVMenuBar());
 // Answers a new reference, or null.
-inline constexpr HostOperation<&gHavrViewHFT, 1101, HVMenu(HVMenuBar menuBar, const char* name)> menuNamed{"menuNamed"};
-inline constexpr HostOperation<&gHavrViewHFT, 1102, void(HVMenuBar menuBar, HVMenu menu, int32_t index)> addMenu{
-    "addMenu"};
-inline constexpr HostOperation<&gHavrViewHFT, 1103, int32_t(HVMenuBar menuBar, HVMenu menu)> menuIndex{"menuIndex"};
+HOST_OPERATION(gHavrViewHFT, 1101, menuNamed, HVMenu(HVMenuBar menuBar, const char* name));
+HOST_OPERATION(gHavrViewHFT, 1102, addMenu, void(HVMenuBar menuBar, HVMenu menu, int32_t index));
+HOST_OPERATION(gHavrViewHFT, 1103, menuIndex, int32_t(HVMenuBar menuBar, HVMenu menu));
 // The host calls this before it shows the menu. The procedure may refill the menu, and replace itself.
 using MenuProcedure = void(HVMenu menu, void* clientData);
-inline constexpr HostOperation<&gHavrViewHFT, 1104, void(HVMenu menu, MenuProcedure* procedure, void* clientData)>
-    setMenuWillShow{"setMenuWillShow"};
-inline constexpr HostOperation<&gHavrViewHFT, 1110, HVMenuItem(HVMenuItem item)> copyMenuItem{"copyMenuItem"};
-inline constexpr HostOperation<&gHavrViewHFT, 1111, void(HVMenuItem item)> removeMenuItem{"removeMenuItem"};
-inline constexpr HostOperation<&gHavrViewHFT, 1112, HVMenu(HVMenuItem item)> menuItemSubmenu{"menuItemSubmenu"};
-inline constexpr HostOperation<&gHavrViewHFT, 1113, void(HVMenuItem item, HSText title)> menuItemTitle{"menuItemTitle"};
-inline constexpr HostOperation<&gHavrViewHFT, 1114, void(HVMenuItem item, HSText title)> setMenuItemTitle{
-    "setMenuItemTitle"};
-inline constexpr HostOperation<&gHavrViewHFT, 1116, void(HVMenuItem item)> executeMenuItem{"executeMenuItem"};
-inline constexpr HostOperation<&gHavrViewHFT, 1117, bool(HVMenuItem item)> menuItemIsEnabled{"menuItemIsEnabled"};
-inline constexpr HostOperation<&gHavrViewHFT, 1130, void(HVToolbar toolbar)> updateToolbar{"updateToolbar"};
-inline constexpr HostOperation<&gHavrViewHFT, 1131, void(HVToolbar toolbar)> finishToolbar{"finishToolbar"};
-inline constexpr HostOperation<&gHavrViewHFT, 1132, void(HVToolButton button)> removeButton{"removeButton"};
+HOST_OPERATION(gHavrViewHFT, 1104, setMenuWillShow, void(HVMenu menu, MenuProcedure* procedure, void* clientData));
+HOST_OPERATION(gHavrViewHFT, 1110, copyMenuItem, HVMenuItem(HVMenuItem item));
+HOST_OPERATION(gHavrViewHFT, 1111, removeMenuItem, void(HVMenuItem item));
+HOST_OPERATION(gHavrViewHFT, 1112, menuItemSubmenu, HVMenu(HVMenuItem item));
+HOST_OPERATION(gHavrViewHFT, 1113, menuItemTitle, void(HVMenuItem item, HSText title));
+HOST_OPERATION(gHavrViewHFT, 1114, setMenuItemTitle, void(HVMenuItem item, HSText title));
+HOST_OPERATION(gHavrViewHFT, 1116, executeMenuItem, void(HVMenuItem item));
+HOST_OPERATION(gHavrViewHFT, 1117, menuItemIsEnabled, bool(HVMenuItem item));
+HOST_OPERATION(gHavrViewHFT, 1130, updateToolbar, void(HVToolbar toolbar));
+HOST_OPERATION(gHavrViewHFT, 1131, finishToolbar, void(HVToolbar toolbar));
+HOST_OPERATION(gHavrViewHFT, 1132, removeButton, void(HVToolButton button));
 // A null document means all documents.
-inline constexpr HostOperation<&gHavrViewHFT, 1133, void(HVToolbar toolbar, HVDoc document, bool show)> showToolbar{
-    "showToolbar"};
-inline constexpr HostOperation<&gHavrViewHFT, 1134, bool(HVToolbar toolbar, HVDoc document)> toolbarIsShown{
-    "toolbarIsShown"};
-inline constexpr HostOperation<&gHavrViewHFT, 1140, void(HVToolButton button, HVMenu menu)> setButtonMenu{
-    "setButtonMenu"};
+HOST_OPERATION(gHavrViewHFT, 1133, showToolbar, void(HVToolbar toolbar, HVDoc document, bool show));
+HOST_OPERATION(gHavrViewHFT, 1134, toolbarIsShown, bool(HVToolbar toolbar, HVDoc document));
+HOST_OPERATION(gHavrViewHFT, 1140, setButtonMenu, void(HVToolButton button, HVMenu menu));
 
-inline constexpr HostOperation<&gHavrViewHFT, 1240, int32_t(int32_t icon, int32_t kind, const char* message, bool beep)>
-    showKindAlert{"showKindAlert"};
+HOST_OPERATION(gHavrViewHFT, 1240, showKindAlert, int32_t(int32_t icon, int32_t kind, const char* message, bool beep));
 // Tells the user which files for Chinese, Japanese or Korean text are missing: 0x50 to 0x53 (see PDSysFont.h).
-inline constexpr HostOperation<&gHavrViewHFT, 1241, void(PDDoc document, int32_t code, const char* text)>
-    reportMissingResource{"reportMissingResource"};
-inline constexpr HostOperation<&gHavrViewHFT, 1244, void(HSText text)> setClipboardText{"setClipboardText"};
-inline constexpr HostOperation<&gHavrViewHFT, 1246, void(HVDoc document, int32_t code)> showErrorAlert{
-    "showErrorAlert"};
+HOST_OPERATION(gHavrViewHFT, 1241, reportMissingResource, void(PDDoc document, int32_t code, const char* text));
+HOST_OPERATION(gHavrViewHFT, 1244, setClipboardText, void(HSText text));
+HOST_OPERATION(gHavrViewHFT, 1246, showErrorAlert, void(HVDoc document, int32_t code));
 
-inline constexpr HostOperation<&gHavrViewHFT, 1260, HSAtom(const char* section, const char* key, HSAtom fallback)>
-    atomPreference{"atomPreference"};
+HOST_OPERATION(gHavrViewHFT, 1260, atomPreference, HSAtom(const char* section, const char* key, HSAtom fallback));
 // Answers a new cabinet, or null.
-inline constexpr HostOperation<&gHavrViewHFT, 1261, HSCabinet(const char* section, const char* key)> cabinetPreference{
-    "cabinetPreference"};
+HOST_OPERATION(gHavrViewHFT, 1261, cabinetPreference, HSCabinet(const char* section, const char* key));
 // Strings and colours stay the host's, until that preference changes. The host copies what it is given.
-inline constexpr HostOperation<&gHavrViewHFT, 1262, HVPreference(int32_t number)> preferenceByNumber{
-    "preferenceByNumber"};
-inline constexpr HostOperation<&gHavrViewHFT, 1263, void(int32_t number, HVPreference value)> setPreferenceByNumber{
-    "setPreferenceByNumber"};
-inline constexpr HostOperation<&gHavrViewHFT, 1264, bool(const char* section, const char* key)> preferenceIsStored{
-    "preferenceIsStored"};
-inline constexpr HostOperation<&gHavrViewHFT, 1265, double(const char* section, const char* key, double fallback)>
-    realPreference{"realPreference"};
+HOST_OPERATION(gHavrViewHFT, 1262, preferenceByNumber, HVPreference(int32_t number));
+HOST_OPERATION(gHavrViewHFT, 1263, setPreferenceByNumber, void(int32_t number, HVPreference value));
+HOST_OPERATION(gHavrViewHFT, 1264, preferenceIsStored, bool(const char* section, const char* key));
+HOST_OPERATION(gHavrViewHFT, 1265, realPreference, double(const char* section, const char* key, double fallback));
 // Answers a new text, or null.
-inline constexpr HostOperation<&gHavrViewHFT, 1266, HSText(const char* section, const char* key)> textPreference{
-    "textPreference"};
+HOST_OPERATION(gHavrViewHFT, 1266, textPreference, HSText(const char* section, const char* key));
 
 // Gives what is known of the person in front of the screen.
-inline constexpr HostOperation<&gHavrViewHFT, 1270, void(HVIdentityField field, HSText text)> identityText{
-    "identityText"};
-inline constexpr HostOperation<&gHavrViewHFT, 1271, void(HVIdentityField field, HSText text)> setIdentityText{
-    "setIdentityText"};
+HOST_OPERATION(gHavrViewHFT, 1270, identityText, void(HVIdentityField field, HSText text));
+HOST_OPERATION(gHavrViewHFT, 1271, setIdentityText, void(HVIdentityField field, HSText text));
 // Gives what an Accept-Language header needs; false when there is none to send.
-inline constexpr HostOperation<&gHavrViewHFT, 1275, bool(HVAcceptedLanguage* language)> acceptedLanguage{
-    "acceptedLanguage"};
-inline constexpr HostOperation<&gHavrViewHFT, 1276, void(HSText text)> productName{"productName"};
+HOST_OPERATION(gHavrViewHFT, 1275, acceptedLanguage, bool(HVAcceptedLanguage* language));
+HOST_OPERATION(gHavrViewHFT, 1276, productName, void(HSText text));
 
 // Everything between begin and end is one entry of the Edit menu. Groups nest; the outermost title
 // that is not empty wins, with empty ones the step's own. The titles stay the caller's.
-inline constexpr HostOperation<&gHavrViewHFT, 1320, void(HVDoc document)> beginUndoGroup{"beginUndoGroup"};
-inline constexpr HostOperation<&gHavrViewHFT, 1321, void(HVDoc document, HSText undoTitle, HSText redoTitle)>
-    endUndoGroup{"endUndoGroup"};
+HOST_OPERATION(gHavrViewHFT, 1320, beginUndoGroup, void(HVDoc document));
+HOST_OPERATION(gHavrViewHFT, 1321, endUndoGroup, void(HVDoc document, HSText undoTitle, HSText redoTitle));
 // Hands the data over to the history, which gives them back through the handler's release. Null
 // when the document has no history or is undoing: the data were released then.
-inline constexpr HostOperation<&gHavrViewHFT, 1322,
-                               HVUndoStep(HVDoc document, const HVUndoHandler* handler, void* data)>
-    addUndoStep{"addUndoStep"};
-inline constexpr HostOperation<&gHavrViewHFT, 1323, void*(HVUndoStep step)> undoStepData{"undoStepData"};
-inline constexpr HostOperation<&gHavrViewHFT, 1324, HVDoc(HVUndoStep step)> undoStepDocument{"undoStepDocument"};
+HOST_OPERATION(gHavrViewHFT, 1322, addUndoStep, HVUndoStep(HVDoc document, const HVUndoHandler* handler, void* data));
+HOST_OPERATION(gHavrViewHFT, 1323, undoStepData, void*(HVUndoStep step));
+HOST_OPERATION(gHavrViewHFT, 1324, undoStepDocument, HVDoc(HVUndoStep step));
 // True from the call of the handler's begin to that of its end.
-inline constexpr HostOperation<&gHavrViewHFT, 1325, bool(HVDoc document)> isUndoing{"isUndoing"};
+HOST_OPERATION(gHavrViewHFT, 1325, isUndoing, bool(HVDoc document));
 // These enclose an undo group. Flag 0: the changes can be undone; 1: they leave no record.
-inline constexpr HostOperation<&gHavrViewHFT, 1330, void(HVDoc document)> beginGroupedChange{"beginGroupedChange"};
-inline constexpr HostOperation<&gHavrViewHFT, 1331, void(HVDoc document, int32_t flag)> endGroupedChange{
-    "endGroupedChange"};
+HOST_OPERATION(gHavrViewHFT, 1330, beginGroupedChange, void(HVDoc document));
+HOST_OPERATION(gHavrViewHFT, 1331, endGroupedChange, void(HVDoc document, int32_t flag));
 // These enclose a run of changes that can be taken back at once, without a trace in the menu.
-inline constexpr HostOperation<&gHavrViewHFT, 1335, void(PDDoc document)> beginUndoRun{"beginUndoRun"};
+HOST_OPERATION(gHavrViewHFT, 1335, beginUndoRun, void(PDDoc document));
 // Flag 1 keeps the changes; 0 is followed by undoRun.
-inline constexpr HostOperation<&gHavrViewHFT, 1336, void(PDDoc document, int32_t flag)> endUndoRun{"endUndoRun"};
-inline constexpr HostOperation<&gHavrViewHFT, 1337, void(PDDoc document)> undoRun{"undoRun"};
-inline constexpr HostOperation<&gHavrViewHFT, 1338, void(PDDoc document)> clearUndo{"clearUndo"};
+HOST_OPERATION(gHavrViewHFT, 1336, endUndoRun, void(PDDoc document, int32_t flag));
+HOST_OPERATION(gHavrViewHFT, 1337, undoRun, void(PDDoc document));
+HOST_OPERATION(gHavrViewHFT, 1338, clearUndo, void(PDDoc document));
 
 }  // namespace HavrView

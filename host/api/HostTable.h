@@ -3,7 +3,7 @@
 // Each operation is declared once, with its types, in the header of its table:
 //
 //   namespace PDModel {
-//   inline constexpr HostOperation<&gPDModelHFT, 84, PDPage(PDDoc, int32_t)> acquirePage{"acquirePage"};
+//   HOST_OPERATION(gPDModelHFT, 84, acquirePage, PDPage(PDDoc document, int32_t index));
 //   }
 //
 // The plug-in calls PDModel::acquirePage(document, 3). The host fills the slot with
@@ -107,3 +107,7 @@ class HostOperation<Table, Selector, Result(Arguments...)> {
 
   const char* name_;
 };
+
+// Declares an operation: its table, its number there, its name and its signature.
+#define HOST_OPERATION(table, number, name, ...) \
+  inline constexpr HostOperation<&table, number, __VA_ARGS__> name { #name }

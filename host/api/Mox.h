@@ -53,99 +53,88 @@ struct MoxSaveRecord {
 namespace Mox {
 
 // --- Any object --------------------------------------------------------------------------------
-inline constexpr HostOperation<&gMoxHFT, 1, bool(MoxObj a, MoxObj b)> isSameObject{"isSameObject"};
-inline constexpr HostOperation<&gMoxHFT, 2, int32_t(MoxObj object)> objectType{"objectType"};
-inline constexpr HostOperation<&gMoxHFT, 3, bool(MoxObj object)> isIndirect{"isIndirect"};
+HOST_OPERATION(gMoxHFT, 1, isSameObject, bool(MoxObj a, MoxObj b));
+HOST_OPERATION(gMoxHFT, 2, objectType, int32_t(MoxObj object));
+HOST_OPERATION(gMoxHFT, 3, isIndirect, bool(MoxObj object));
 
 // Visits each entry once, in a stable order, while the visitor answers true. The key is a name
 // object, and the null object for the elements of an array.
 using EntryVisitor = bool(MoxObj key, MoxObj value, void* clientData);
-inline constexpr HostOperation<&gMoxHFT, 4, void(MoxObj container, EntryVisitor* visit, void* clientData)>
-    enumerateEntries{"enumerateEntries"};
+HOST_OPERATION(gMoxHFT, 4, enumerateEntries, void(MoxObj container, EntryVisitor* visit, void* clientData));
 
 // Answers null for the null object.
-inline constexpr HostOperation<&gMoxHFT, 5, MoxDoc(MoxObj object)> documentOfObject{"documentOfObject"};
+HOST_OPERATION(gMoxHFT, 5, documentOfObject, MoxDoc(MoxObj object));
 
 // --- New objects: direct, or with a number of their own ------------------------------------------
-inline constexpr HostOperation<&gMoxHFT, 6, MoxObj()> newNull{"newNull"};
-inline constexpr HostOperation<&gMoxHFT, 7, MoxObj(MoxDoc document, bool indirect, int32_t value)> newInteger{
-    "newInteger"};
-inline constexpr HostOperation<&gMoxHFT, 8, MoxObj(MoxDoc document, bool indirect, HSFixed value)> newFixed{"newFixed"};
-inline constexpr HostOperation<&gMoxHFT, 9, MoxObj(MoxDoc document, bool indirect, bool value)> newBoolean{
-    "newBoolean"};
-inline constexpr HostOperation<&gMoxHFT, 10, MoxObj(MoxDoc document, bool indirect, HSAtom name)> newName{"newName"};
-inline constexpr HostOperation<&gMoxHFT, 11, MoxObj(MoxDoc document, bool indirect, const char* bytes, int32_t length)>
-    newString{"newString"};
-inline constexpr HostOperation<&gMoxHFT, 12, MoxObj(MoxDoc document, bool indirect, int32_t capacity)> newArray{
-    "newArray"};
-inline constexpr HostOperation<&gMoxHFT, 13, MoxObj(MoxDoc document, bool indirect, int32_t capacity)> newDictionary{
-    "newDictionary"};
+HOST_OPERATION(gMoxHFT, 6, newNull, MoxObj());
+HOST_OPERATION(gMoxHFT, 7, newInteger, MoxObj(MoxDoc document, bool indirect, int32_t value));
+HOST_OPERATION(gMoxHFT, 8, newFixed, MoxObj(MoxDoc document, bool indirect, HSFixed value));
+HOST_OPERATION(gMoxHFT, 9, newBoolean, MoxObj(MoxDoc document, bool indirect, bool value));
+HOST_OPERATION(gMoxHFT, 10, newName, MoxObj(MoxDoc document, bool indirect, HSAtom name));
+HOST_OPERATION(gMoxHFT, 11, newString, MoxObj(MoxDoc document, bool indirect, const char* bytes, int32_t length));
+HOST_OPERATION(gMoxHFT, 12, newArray, MoxObj(MoxDoc document, bool indirect, int32_t capacity));
+HOST_OPERATION(gMoxHFT, 13, newDictionary, MoxObj(MoxDoc document, bool indirect, int32_t capacity));
 
 // Reads the source from `start` (0 or -1: from where it stands) for `length` bytes (-1: to its end)
 // before it returns; the source stays open. Decoded data are encoded as the /Filter of the
 // attributes says, others are stored as they come. The attributes become the stream's dictionary.
-inline constexpr HostOperation<&gMoxHFT, 14,
-                               MoxObj(MoxDoc document, bool indirect, HSStream source, int32_t start,
-                                      bool dataIsDecoded, MoxObj attributes, MoxObj encodeParameters, int32_t length)>
-    newStream{"newStream"};
+HOST_OPERATION(gMoxHFT, 14, newStream,
+               MoxObj(MoxDoc document, bool indirect, HSStream source, int32_t start, bool dataIsDecoded,
+                      MoxObj attributes, MoxObj encodeParameters, int32_t length));
 // Empties an indirect object; nothing for a direct one.
-inline constexpr HostOperation<&gMoxHFT, 15, void(MoxObj object)> destroyObject{"destroyObject"};
+HOST_OPERATION(gMoxHFT, 15, destroyObject, void(MoxObj object));
 
 // --- Values: another type raises -----------------------------------------------------------------
-inline constexpr HostOperation<&gMoxHFT, 16, int32_t(MoxObj object)> integerValue{"integerValue"};
+HOST_OPERATION(gMoxHFT, 16, integerValue, int32_t(MoxObj object));
 // Answers the value of an integer or a real, kept within the range of HSFixed.
-inline constexpr HostOperation<&gMoxHFT, 17, HSFixed(MoxObj object)> fixedValue{"fixedValue"};
-inline constexpr HostOperation<&gMoxHFT, 18, bool(MoxObj object)> booleanValue{"booleanValue"};
-inline constexpr HostOperation<&gMoxHFT, 19, HSAtom(MoxObj object)> nameValue{"nameValue"};
+HOST_OPERATION(gMoxHFT, 17, fixedValue, HSFixed(MoxObj object));
+HOST_OPERATION(gMoxHFT, 18, booleanValue, bool(MoxObj object));
+HOST_OPERATION(gMoxHFT, 19, nameValue, HSAtom(MoxObj object));
 // The bytes are the host's and last as long as the object; a zero byte follows them.
-inline constexpr HostOperation<&gMoxHFT, 20, const char*(MoxObj object, int32_t* length)> stringValue{"stringValue"};
+HOST_OPERATION(gMoxHFT, 20, stringValue, const char*(MoxObj object, int32_t* length));
 
 // --- Dictionaries; those of streams too ------------------------------------------------------------
 // The null object when absent, and when the dictionary itself is the null object.
-inline constexpr HostOperation<&gMoxHFT, 21, MoxObj(MoxObj dictionary, HSAtom key)> entryValue{"entryValue"};
+HOST_OPERATION(gMoxHFT, 21, entryValue, MoxObj(MoxObj dictionary, HSAtom key));
 // A null value removes the entry.
-inline constexpr HostOperation<&gMoxHFT, 22, void(MoxObj dictionary, HSAtom key, MoxObj value)> putEntry{"putEntry"};
-inline constexpr HostOperation<&gMoxHFT, 23, void(MoxObj dictionary, HSAtom key)> removeEntry{"removeEntry"};
+HOST_OPERATION(gMoxHFT, 22, putEntry, void(MoxObj dictionary, HSAtom key, MoxObj value));
+HOST_OPERATION(gMoxHFT, 23, removeEntry, void(MoxObj dictionary, HSAtom key));
 // False for an entry that holds null.
-inline constexpr HostOperation<&gMoxHFT, 24, bool(MoxObj dictionary, HSAtom key)> hasEntry{"hasEntry"};
+HOST_OPERATION(gMoxHFT, 24, hasEntry, bool(MoxObj dictionary, HSAtom key));
 
 // --- Arrays ----------------------------------------------------------------------------------------
 // Raises outside the array.
-inline constexpr HostOperation<&gMoxHFT, 25, MoxObj(MoxObj array, int32_t index)> elementValue{"elementValue"};
+HOST_OPERATION(gMoxHFT, 25, elementValue, MoxObj(MoxObj array, int32_t index));
 // Replaces, or grows the array up to that index with nulls.
-inline constexpr HostOperation<&gMoxHFT, 26, void(MoxObj array, int32_t index, MoxObj value)> putElement{"putElement"};
-inline constexpr HostOperation<&gMoxHFT, 27, void(MoxObj array, int32_t index, MoxObj value)> insertElement{
-    "insertElement"};
-inline constexpr HostOperation<&gMoxHFT, 29, int32_t(MoxObj array)> arrayLength{"arrayLength"};
+HOST_OPERATION(gMoxHFT, 26, putElement, void(MoxObj array, int32_t index, MoxObj value));
+HOST_OPERATION(gMoxHFT, 27, insertElement, void(MoxObj array, int32_t index, MoxObj value));
+HOST_OPERATION(gMoxHFT, 29, arrayLength, int32_t(MoxObj array));
 
 // --- Streams ---------------------------------------------------------------------------------------
 // The dictionary itself, not a copy.
-inline constexpr HostOperation<&gMoxHFT, 31, MoxObj(MoxObj stream)> streamDictionary{"streamDictionary"};
-inline constexpr HostOperation<&gMoxHFT, 32, HSStream(MoxObj stream, int32_t mode)> openStream{"openStream"};
+HOST_OPERATION(gMoxHFT, 31, streamDictionary, MoxObj(MoxObj stream));
+HOST_OPERATION(gMoxHFT, 32, openStream, HSStream(MoxObj stream, int32_t mode));
 
 // --- Object documents: objects without pages ---------------------------------------------------------
-inline constexpr HostOperation<&gMoxHFT, 39, void(MoxDoc document)> closeObjectDocument{"closeObjectDocument"};
-inline constexpr HostOperation<&gMoxHFT, 40, MoxDoc()> newObjectDocument{"newObjectDocument"};
+HOST_OPERATION(gMoxHFT, 39, closeObjectDocument, void(MoxDoc document));
+HOST_OPERATION(gMoxHFT, 40, newObjectDocument, MoxDoc());
 
 // A deep copy with all that the object refers to; what is shared or goes in circles stays so. The
 // outermost copy is indirect when the object is. Without withIndirect, references within one
 // document are kept instead of copied. Pages that the object refers to are not copied: within one
 // document the copy names the same page, in another one it names none.
-inline constexpr HostOperation<&gMoxHFT, 51, MoxObj(MoxObj object, MoxDoc target, bool withIndirect)> copyObject{
-    "copyObject"};
+HOST_OPERATION(gMoxHFT, 51, copyObject, MoxObj(MoxObj object, MoxDoc target, bool withIndirect));
 
-inline constexpr HostOperation<&gMoxHFT, 79, MoxObj(MoxDoc document, bool indirect, float value)> newReal{"newReal"};
-inline constexpr HostOperation<&gMoxHFT, 80, float(MoxObj object)> realValue{"realValue"};
+HOST_OPERATION(gMoxHFT, 79, newReal, MoxObj(MoxDoc document, bool indirect, float value));
+HOST_OPERATION(gMoxHFT, 80, realValue, float(MoxObj object));
 
-inline constexpr HostOperation<&gMoxHFT, 1000, MoxObj(MoxDoc document)> documentCatalog{"documentCatalog"};
-inline constexpr HostOperation<&gMoxHFT, 1005, MoxDoc(const MoxOpenRecord* record)> openObjectDocument{
-    "openObjectDocument"};
-inline constexpr HostOperation<&gMoxHFT, 1010,
-                               void(MoxDoc document, HSFile file, int32_t flags, const MoxSaveRecord* record)>
-    saveObjectDocument{"saveObjectDocument"};
+HOST_OPERATION(gMoxHFT, 1000, documentCatalog, MoxObj(MoxDoc document));
+HOST_OPERATION(gMoxHFT, 1005, openObjectDocument, MoxDoc(const MoxOpenRecord* record));
+HOST_OPERATION(gMoxHFT, 1010, saveObjectDocument,
+               void(MoxDoc document, HSFile file, int32_t flags, const MoxSaveRecord* record));
 
-inline constexpr HostOperation<&gMoxHFT, 1100, int32_t(MoxObj dictionary)> entryCount{"entryCount"};
-inline constexpr HostOperation<&gMoxHFT, 1105, void(MoxObj array, int32_t index)> removeElement{"removeElement"};
-inline constexpr HostOperation<&gMoxHFT, 1110, int32_t(MoxObj stream)> streamLength{"streamLength"};
+HOST_OPERATION(gMoxHFT, 1100, entryCount, int32_t(MoxObj dictionary));
+HOST_OPERATION(gMoxHFT, 1105, removeElement, void(MoxObj array, int32_t index));
+HOST_OPERATION(gMoxHFT, 1110, streamLength, int32_t(MoxObj stream));
 
 }  // namespace Mox

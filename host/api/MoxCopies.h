@@ -7,6 +7,6 @@ namespace Mox {
 
 // While it is on, an indirect object of another document comes into the target only once: every later copy of it, or
 // of something that refers to it, has the first one. Who turns it on turns it off before the target closes.
-inline constexpr HostOperation<&gMoxHFT, 1120, void(MoxDoc target, bool on)> shareCopies{"shareCopies"};
+HOST_OPERATION(gMoxHFT, 1120, shareCopies, void(MoxDoc target, bool on));
 
 }  // namespace Mox

@@ -7,6 +7,6 @@ namespace Mox {
 
 // The caller made this form and has no more use for it, nor for the forms in it. Those that no container holds are
 // gone a while later, and their handles are stale.
-inline constexpr HostOperation<&gMoxHFT, 1121, void(MoxObj form)> discardForm{"discardForm"};
+HOST_OPERATION(gMoxHFT, 1121, discardForm, void(MoxObj form));
 
 }  // namespace Mox

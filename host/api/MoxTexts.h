@@ -12,7 +12,6 @@ namespace Mox {
 // Hands over the bytes of an entry that is a string; false when it is none. The string gets no handle, with which its
 // bytes would be there a second time.
 using TakeString = void(const char* bytes, int32_t length, void* clientData);
-inline constexpr HostOperation<&gMoxHFT, 1127, bool(MoxObj dictionary, HSAtom key, TakeString* take, void* clientData)>
-    entryString{"entryString"};
+HOST_OPERATION(gMoxHFT, 1127, entryString, bool(MoxObj dictionary, HSAtom key, TakeString* take, void* clientData));
 
 }  // namespace Mox

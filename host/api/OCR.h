@@ -9,6 +9,6 @@ inline HFT gOCRLibraryHFT = nullptr;
 namespace OCR {
 
 // Somebody has tried to mark text on the page, and found none.
-inline constexpr HostOperation<&gOCRLibraryHFT, 5, void(PDPage page)> recognisePage{"recognisePage"};
+HOST_OPERATION(gOCRLibraryHFT, 5, recognisePage, void(PDPage page));
 
 }  // namespace OCR

@@ -12,19 +12,16 @@ namespace PDFEditRead {
 // --- Content fonts: counted; the maker has one reference ---
 
 // Raises for a dictionary that is no font.
-inline constexpr HostOperation<&gPDFEditReadHFT, 1000, PDEFont(MoxObj dictionary)> contentFontFromObject{
-    "contentFontFromObject"};
+HOST_OPERATION(gPDFEditReadHFT, 1000, contentFontFromObject, PDEFont(MoxObj dictionary));
 // Answers the dictionary of the font: in the document that it came from, else in a document of the host's own, from
 // which it is to be copied.
-inline constexpr HostOperation<&gPDFEditReadHFT, 1005, MoxObj(PDEFont font)> contentFontObject{"contentFontObject"};
-inline constexpr HostOperation<&gPDFEditReadHFT, 1010,
-                               void(PDEFont font, PDSysFontAttributes* attributes, int32_t size)>
-    contentFontAttributes{"contentFontAttributes"};
-inline constexpr HostOperation<&gPDFEditReadHFT, 1015, void(PDEFont font, OSFontProperties* properties, int32_t option)>
-    contentFontProperties{"contentFontProperties"};
+HOST_OPERATION(gPDFEditReadHFT, 1005, contentFontObject, MoxObj(PDEFont font));
+HOST_OPERATION(gPDFEditReadHFT, 1010, contentFontAttributes,
+               void(PDEFont font, PDSysFontAttributes* attributes, int32_t size));
+HOST_OPERATION(gPDFEditReadHFT, 1015, contentFontProperties,
+               void(PDEFont font, OSFontProperties* properties, int32_t option));
 // True when the document brings the font's program along.
-inline constexpr HostOperation<&gPDFEditReadHFT, 1020, bool(PDEFont font)> isContentFontEmbedded{
-    "isContentFontEmbedded"};
-inline constexpr HostOperation<&gPDFEditReadHFT, 1025, void(PDEFont font)> releaseContentFont{"releaseContentFont"};
+HOST_OPERATION(gPDFEditReadHFT, 1020, isContentFontEmbedded, bool(PDEFont font));
+HOST_OPERATION(gPDFEditReadHFT, 1025, releaseContentFont, void(PDEFont font));
 
 }  // namespace PDFEditRead

@@ -20,24 +20,19 @@ enum PDEFontCreationFlags : uint32_t {
 namespace PDFEditWrite {
 
 // The font keeps its own encoding.
-inline constexpr HostOperation<&gPDFEditWriteHFT, 1000, PDEFont(PDSysFont font, uint32_t flags)> newContentFont{
-    "newContentFont"};
+HOST_OPERATION(gPDFEditWriteHFT, 1000, newContentFont, PDEFont(PDSysFont font, uint32_t flags));
 // Raises system 3, number 0x55 when the files of a collection are missing. Without a name it gets that of the font.
-inline constexpr HostOperation<&gPDFEditWriteHFT, 1005,
-                               PDEFont(PDSysFont font, PDEEncoding encoding, HSAtom name, uint32_t flags)>
-    newContentFontEncoded{"newContentFontEncoded"};
+HOST_OPERATION(gPDFEditWriteHFT, 1005, newContentFontEncoded,
+               PDEFont(PDSysFont font, PDEEncoding encoding, HSAtom name, uint32_t flags));
 // Adds to the font's dictionary all that readers need.
-inline constexpr HostOperation<&gPDFEditWriteHFT, 1010, void(PDEFont font, int32_t flags)> completeContentFont{
-    "completeContentFont"};
+HOST_OPERATION(gPDFEditWriteHFT, 1010, completeContentFont, void(PDEFont font, int32_t flags));
 
 // Takes "UniJIS-UCS2-H", "UniCNS-UTF16-H", "UniGB-UCS2-H", "UniKS-UCS2-H" or "Identity-H". Raises when this machine
 // lacks it.
-inline constexpr HostOperation<&gPDFEditWriteHFT, 1050, PDEEncoding(HSAtom name)> encodingFromCMap{"encodingFromCMap"};
+HOST_OPERATION(gPDFEditWriteHFT, 1050, encodingFromCMap, PDEEncoding(HSAtom name));
 // Takes the names of 256 glyphs; null for codes without one. Without a base name the base is the font's own encoding.
-inline constexpr HostOperation<&gPDFEditWriteHFT, 1055, PDEEncoding(HSAtom baseName, const char* const* glyphNames)>
-    encodingFromTable{"encodingFromTable"};
-inline constexpr HostOperation<&gPDFEditWriteHFT, 1060, void(PDEEncoding encoding)> releaseEncoding{"releaseEncoding"};
-inline constexpr HostOperation<&gPDFEditWriteHFT, 1065, const char* const*()> pdfDocEncodingGlyphNames{
-    "pdfDocEncodingGlyphNames"};
+HOST_OPERATION(gPDFEditWriteHFT, 1055, encodingFromTable, PDEEncoding(HSAtom baseName, const char* const* glyphNames));
+HOST_OPERATION(gPDFEditWriteHFT, 1060, releaseEncoding, void(PDEEncoding encoding));
+HOST_OPERATION(gPDFEditWriteHFT, 1065, pdfDocEncodingGlyphNames, const char* const*());
 
 }  // namespace PDFEditWrite

@@ -193,327 +193,262 @@ inline constexpr int32_t kAtEnd = -2;
 
 // Takes any value: answers false for null, stale and foreign handles, and for objects that are no dictionary with a
 // /Subtype. An annotation that is on no page is valid.
-inline constexpr HostOperation<&gPDModelHFT, 15, bool(PDAnnot annotation)> isAnnotationValid{"isAnnotationValid"};
-inline constexpr HostOperation<&gPDModelHFT, 16, HSAtom(PDAnnot annotation)> annotationSubtype{"annotationSubtype"};
+HOST_OPERATION(gPDModelHFT, 15, isAnnotationValid, bool(PDAnnot annotation));
+HOST_OPERATION(gPDModelHFT, 16, annotationSubtype, HSAtom(PDAnnot annotation));
 // Answers a normalised rectangle, which is empty when the annotation has no proper /Rect.
-inline constexpr HostOperation<&gPDModelHFT, 17, void(PDAnnot annotation, HSFixedRect* rect)> annotationRect{
-    "annotationRect"};
+HOST_OPERATION(gPDModelHFT, 17, annotationRect, void(PDAnnot annotation, HSFixedRect* rect));
 // The host announces this as a change of Rect.
-inline constexpr HostOperation<&gPDModelHFT, 18, void(PDAnnot annotation, const HSFixedRect* rect)> setAnnotationRect{
-    "setAnnotationRect"};
-inline constexpr HostOperation<&gPDModelHFT, 19, bool(PDAnnot a, PDAnnot b)> isSameAnnotation{"isSameAnnotation"};
+HOST_OPERATION(gPDModelHFT, 18, setAnnotationRect, void(PDAnnot annotation, const HSFixedRect* rect));
+HOST_OPERATION(gPDModelHFT, 19, isSameAnnotation, bool(PDAnnot a, PDAnnot b));
 // The same dictionary always gives the same annotation handle, and back.
-inline constexpr HostOperation<&gPDModelHFT, 26, MoxObj(PDAnnot annotation)> annotationObject{"annotationObject"};
-inline constexpr HostOperation<&gPDModelHFT, 27, PDAnnot(MoxObj dictionary)> annotationFromObject{
-    "annotationFromObject"};
-inline constexpr HostOperation<&gPDModelHFT, 36, uint32_t(PDAnnot annotation)> annotationFlags{"annotationFlags"};
+HOST_OPERATION(gPDModelHFT, 26, annotationObject, MoxObj(PDAnnot annotation));
+HOST_OPERATION(gPDModelHFT, 27, annotationFromObject, PDAnnot(MoxObj dictionary));
+HOST_OPERATION(gPDModelHFT, 36, annotationFlags, uint32_t(PDAnnot annotation));
 // The host announces this as a change of F.
-inline constexpr HostOperation<&gPDModelHFT, 37, void(PDAnnot annotation, uint32_t flags)> setAnnotationFlags{
-    "setAnnotationFlags"};
+HOST_OPERATION(gPDModelHFT, 37, setAnnotationFlags, void(PDAnnot annotation, uint32_t flags));
 // A file that is open already gives the same document with one reference more. The procedure is asked when the file
 // needs a password, and answers whether it unlocked the document; null refuses such files. Damaged files are repaired
 // as far as can be; without repair they raise.
 using AuthenticateProcedure = bool(PDDoc document);
-inline constexpr HostOperation<
-    &gPDModelHFT, 66, PDDoc(HSPath path, HSFileSystem fileSystem, AuthenticateProcedure* authenticate, bool repair)>
-    openDocument{"openDocument"};
+HOST_OPERATION(gPDModelHFT, 66, openDocument,
+               PDDoc(HSPath path, HSFileSystem fileSystem, AuthenticateProcedure* authenticate, bool repair));
 // Answers a document without pages, with one reference.
-inline constexpr HostOperation<&gPDModelHFT, 69, PDDoc()> newDocument{"newDocument"};
+HOST_OPERATION(gPDModelHFT, 69, newDocument, PDDoc());
 // Takes one reference away. The last one announces the end, drops unsaved changes and frees the document.
-inline constexpr HostOperation<&gPDModelHFT, 71, void(PDDoc document)> closeDocument{"closeDocument"};
+HOST_OPERATION(gPDModelHFT, 71, closeDocument, void(PDDoc document));
 // Raises for a handle that is no open document.
-inline constexpr HostOperation<&gPDModelHFT, 72, void(PDDoc document)> retainDocument{"retainDocument"};
-inline constexpr HostOperation<&gPDModelHFT, 73, void(PDDoc document)> releaseDocument{"releaseDocument"};
-inline constexpr HostOperation<&gPDModelHFT, 74, uint32_t(PDDoc document)> documentFlags{"documentFlags"};
+HOST_OPERATION(gPDModelHFT, 72, retainDocument, void(PDDoc document));
+HOST_OPERATION(gPDModelHFT, 73, releaseDocument, void(PDDoc document));
+HOST_OPERATION(gPDModelHFT, 74, documentFlags, uint32_t(PDDoc document));
 // Adds the bits; clearDocumentFlags takes them away.
-inline constexpr HostOperation<&gPDModelHFT, 75, void(PDDoc document, uint32_t flags)> setDocumentFlags{
-    "setDocumentFlags"};
-inline constexpr HostOperation<&gPDModelHFT, 78, MoxDoc(PDDoc document)> objectStore{"objectStore"};
+HOST_OPERATION(gPDModelHFT, 75, setDocumentFlags, void(PDDoc document, uint32_t flags));
+HOST_OPERATION(gPDModelHFT, 78, objectStore, MoxDoc(PDDoc document));
 // Answers null for a document never saved. The file is the document's: do not close it.
-inline constexpr HostOperation<&gPDModelHFT, 79, HSFile(PDDoc document)> documentFile{"documentFile"};
+HOST_OPERATION(gPDModelHFT, 79, documentFile, HSFile(PDDoc document));
 
 // --- Documents and pages ---
 
-inline constexpr HostOperation<&gPDModelHFT, 83, int32_t(PDDoc document)> countPages{"countPages"};
+HOST_OPERATION(gPDModelHFT, 83, countPages, int32_t(PDDoc document));
 // Pages count from 0; raises when there is no such page. Give the page back with releasePage.
-inline constexpr HostOperation<&gPDModelHFT, 84, PDPage(PDDoc document, int32_t index)> acquirePage{"acquirePage"};
+HOST_OPERATION(gPDModelHFT, 84, acquirePage, PDPage(PDDoc document, int32_t index));
 // Makes a blank page behind the given one (-1: in front of the first), with a reference for the caller.
-inline constexpr HostOperation<&gPDModelHFT, 85, PDPage(PDDoc document, int32_t after, const HSFixedRect* mediaBox)>
-    newPage{"newPage"};
+HOST_OPERATION(gPDModelHFT, 85, newPage, PDPage(PDDoc document, int32_t after, const HSFixedRect* mediaBox));
 // Deletes the pages from the first to the last, both included.
-inline constexpr HostOperation<&gPDModelHFT, 86,
-                               void(PDDoc document, int32_t first, int32_t last, const HSProgressMonitor* monitor,
-                                    void* monitorData)>
-    deletePages{"deletePages"};
+HOST_OPERATION(gPDModelHFT, 86, deletePages,
+               void(PDDoc document, int32_t first, int32_t last, const HSProgressMonitor* monitor, void* monitorData));
 // A null value removes the entry.
-inline constexpr HostOperation<&gPDModelHFT, 105,
-                               void(PDDoc document, const char* key, const char* value, int32_t length)>
-    setDocumentInfo{"setDocumentInfo"};
+HOST_OPERATION(gPDModelHFT, 105, setDocumentInfo,
+               void(PDDoc document, const char* key, const char* value, int32_t length));
 
 // --- Fonts of documents ---
 
-inline constexpr HostOperation<&gPDModelHFT, 118, void(PDFont font, char* buffer, int32_t size)> fontBaseName{
-    "fontBaseName"};
-inline constexpr HostOperation<&gPDModelHFT, 124, void(PDFont font, PDFontMetrics* metrics, int32_t size)> fontMetrics{
-    "fontMetrics"};
+HOST_OPERATION(gPDModelHFT, 118, fontBaseName, void(PDFont font, char* buffer, int32_t size));
+HOST_OPERATION(gPDModelHFT, 124, fontMetrics, void(PDFont font, PDFontMetrics* metrics, int32_t size));
 
 // --- Pages: contents, boxes, lists of annotations ---
 
 // Whoever writes a page's /Contents directly calls this afterwards.
-inline constexpr HostOperation<&gPDModelHFT, 136, void(PDPage page)> notifyPageContentsChanged{
-    "notifyPageContentsChanged"};
-inline constexpr HostOperation<&gPDModelHFT, 137, int32_t(PDPage page)> pageNumber{"pageNumber"};
-inline constexpr HostOperation<&gPDModelHFT, 138, void(PDPage page)> releasePage{"releasePage"};
-inline constexpr HostOperation<&gPDModelHFT, 139, PDDoc(PDPage page)> pageDocument{"pageDocument"};
-inline constexpr HostOperation<&gPDModelHFT, 140, MoxObj(PDPage page)> pageObject{"pageObject"};
+HOST_OPERATION(gPDModelHFT, 136, notifyPageContentsChanged, void(PDPage page));
+HOST_OPERATION(gPDModelHFT, 137, pageNumber, int32_t(PDPage page));
+HOST_OPERATION(gPDModelHFT, 138, releasePage, void(PDPage page));
+HOST_OPERATION(gPDModelHFT, 139, pageDocument, PDDoc(PDPage page));
+HOST_OPERATION(gPDModelHFT, 140, pageObject, MoxObj(PDPage page));
 // Answers -1 for a dictionary that is no page of its document.
-inline constexpr HostOperation<&gPDModelHFT, 141, int32_t(MoxObj dictionary)> pageNumberFromObject{
-    "pageNumberFromObject"};
+HOST_OPERATION(gPDModelHFT, 141, pageNumberFromObject, int32_t(MoxObj dictionary));
 // Answers 0, 90, 180 or 270.
-inline constexpr HostOperation<&gPDModelHFT, 142, int32_t(PDPage page)> pageRotation{"pageRotation"};
-inline constexpr HostOperation<&gPDModelHFT, 146, void(PDPage page, HSFixedRect* rect)> pageMediaBox{"pageMediaBox"};
+HOST_OPERATION(gPDModelHFT, 142, pageRotation, int32_t(PDPage page));
+HOST_OPERATION(gPDModelHFT, 146, pageMediaBox, void(PDPage page, HSFixedRect* rect));
 // Comments, drags and pop-ups are confined to this box.
-inline constexpr HostOperation<&gPDModelHFT, 148, void(PDPage page, HSFixedRect* rect)> pageCropBox{"pageCropBox"};
+HOST_OPERATION(gPDModelHFT, 148, pageCropBox, void(PDPage page, HSFixedRect* rect));
 // The matrix leads from the page's box to the window (a GdkWindow). The page's own rotation is not in it,
 // but width and height have changed places on a page that lies on its side.
-inline constexpr HostOperation<&gPDModelHFT, 151, void(PDPage page, _GdkDrawable* window, const HSFixedMatrix* matrix)>
-    drawPageInWindow{"drawPageInWindow"};
+HOST_OPERATION(gPDModelHFT, 151, drawPageInWindow,
+               void(PDPage page, _GdkDrawable* window, const HSFixedMatrix* matrix));
 // The index counts pop-ups too; raises behind the last.
-inline constexpr HostOperation<&gPDModelHFT, 152, PDAnnot(PDPage page, int32_t index)> annotationAt{"annotationAt"};
+HOST_OPERATION(gPDModelHFT, 152, annotationAt, PDAnnot(PDPage page, int32_t index));
 // Answers -1 when the page does not list the annotation.
-inline constexpr HostOperation<&gPDModelHFT, 156, int32_t(PDPage page, PDAnnot annotation)> annotationIndex{
-    "annotationIndex"};
-inline constexpr HostOperation<&gPDModelHFT, 157, int32_t(PDPage page)> countAnnotations{"countAnnotations"};
+HOST_OPERATION(gPDModelHFT, 156, annotationIndex, int32_t(PDPage page, PDAnnot annotation));
+HOST_OPERATION(gPDModelHFT, 157, countAnnotations, int32_t(PDPage page));
 
 // --- Text selections ---
 
-inline constexpr HostOperation<&gPDModelHFT, 221, void(PDTextSelect selection)> destroyTextSelection{
-    "destroyTextSelection"};
+HOST_OPERATION(gPDModelHFT, 221, destroyTextSelection, void(PDTextSelect selection));
 // The visitor gets one quadrilateral for each word, in text order, while it answers true.
 using QuadVisitor = bool(int32_t page, const HSFixedQuad* quad, void* clientData);
-inline constexpr HostOperation<&gPDModelHFT, 222, void(PDTextSelect selection, QuadVisitor* visit, void* clientData)>
-    enumerateSelectionQuads{"enumerateSelectionQuads"};
-inline constexpr HostOperation<&gPDModelHFT, 228, void(PDTextSelect selection, int32_t index, PDTextSelectRange* range)>
-    selectionRange{"selectionRange"};
-inline constexpr HostOperation<&gPDModelHFT, 231, int32_t(PDTextSelect selection)> countSelectionRanges{
-    "countSelectionRanges"};
-inline constexpr HostOperation<&gPDModelHFT, 263, void(PDDoc document, uint32_t flags)> clearDocumentFlags{
-    "clearDocumentFlags"};
+HOST_OPERATION(gPDModelHFT, 222, enumerateSelectionQuads,
+               void(PDTextSelect selection, QuadVisitor* visit, void* clientData));
+HOST_OPERATION(gPDModelHFT, 228, selectionRange, void(PDTextSelect selection, int32_t index, PDTextSelectRange* range));
+HOST_OPERATION(gPDModelHFT, 231, countSelectionRanges, int32_t(PDTextSelect selection));
+HOST_OPERATION(gPDModelHFT, 263, clearDocumentFlags, void(PDDoc document, uint32_t flags));
 // The matrix is applied after that of the form.
-inline constexpr HostOperation<&gPDModelHFT, 264, void(MoxObj form, _GdkDrawable* window, const HSFixedMatrix* matrix)>
-    drawObjectInWindow{"drawObjectInWindow"};
+HOST_OPERATION(gPDModelHFT, 264, drawObjectInWindow,
+               void(MoxObj form, _GdkDrawable* window, const HSFixedMatrix* matrix));
 // Reads the next token of a content stream. Texts that do not fit into the token are cut.
-inline constexpr HostOperation<&gPDModelHFT, 269, void(HSStream stream, int32_t flags, void* callbacks, PDToken* token)>
-    nextToken{"nextToken"};
+HOST_OPERATION(gPDModelHFT, 269, nextToken, void(HSStream stream, int32_t flags, void* callbacks, PDToken* token));
 // Every save goes through this entry. Raises on failure, and the file is then as it was.
-inline constexpr HostOperation<&gPDModelHFT, 297, void(PDDoc document, PDSaveParameters* parameters)>
-    saveDocumentWithParameters{"saveDocumentWithParameters"};
+HOST_OPERATION(gPDModelHFT, 297, saveDocumentWithParameters, void(PDDoc document, PDSaveParameters* parameters));
 
 // Answers "Japan1", "Korea1", "GB1" ..., or kNoAtom for fonts without a character collection.
-inline constexpr HostOperation<&gPDModelHFT, 301, HSAtom(PDFont font)> fontCollection{"fontCollection"};
-inline constexpr HostOperation<&gPDModelHFT, 306, HSEncoding()> hostEncoding{"hostEncoding"};
+HOST_OPERATION(gPDModelHFT, 301, fontCollection, HSAtom(PDFont font));
+HOST_OPERATION(gPDModelHFT, 306, hostEncoding, HSEncoding());
 // Answers null for a store without a PDF document.
-inline constexpr HostOperation<&gPDModelHFT, 310, PDDoc(MoxDoc store)> documentFromObjectStore{
-    "documentFromObjectStore"};
+HOST_OPERATION(gPDModelHFT, 310, documentFromObjectStore, PDDoc(MoxDoc store));
 // Answers the record that was registered last for the subtype, or null.
-inline constexpr HostOperation<&gPDModelHFT, 316, PDAnnotHandler*(HSAtom subtype)> annotationHandler{
-    "annotationHandler"};
+HOST_OPERATION(gPDModelHFT, 316, annotationHandler, PDAnnotHandler*(HSAtom subtype));
 // Answers null when the dictionary is no font.
-inline constexpr HostOperation<&gPDModelHFT, 359, PDFont(MoxObj dictionary)> fontFromObject{"fontFromObject"};
+HOST_OPERATION(gPDModelHFT, 359, fontFromObject, PDFont(MoxObj dictionary));
 // Answers kPermGranted or kPermDenied, and asks nobody.
-inline constexpr HostOperation<&gPDModelHFT, 361,
-                               int16_t(PDDoc document, int32_t object, int32_t operation, void* data)>
-    requestPermission{"requestPermission"};
+HOST_OPERATION(gPDModelHFT, 361, requestPermission,
+               int16_t(PDDoc document, int32_t object, int32_t operation, void* data));
 // The text is in UTF-16, high byte first, without a byte-order mark.
 using TextVisitor = bool(const uint8_t* text, int32_t byteCount, void* clientData);
-inline constexpr HostOperation<&gPDModelHFT, 370, void(PDTextSelect selection, TextVisitor* visit, void* clientData)>
-    enumerateSelectionText{"enumerateSelectionText"};
+HOST_OPERATION(gPDModelHFT, 370, enumerateSelectionText,
+               void(PDTextSelect selection, TextVisitor* visit, void* clientData));
 // Adds a reference; the page may be null.
-inline constexpr HostOperation<&gPDModelHFT, 517, void(PDPage page)> retainPage{"retainPage"};
+HOST_OPERATION(gPDModelHFT, 517, retainPage, void(PDPage page));
 // Opens like openDocument, with the viewer's own way to ask for the password.
-inline constexpr HostOperation<&gPDModelHFT, 1000, PDDoc(HSFileSystem fileSystem, HSPath path)>
-    openDocumentAskingPassword{"openDocumentAskingPassword"};
+HOST_OPERATION(gPDModelHFT, 1000, openDocumentAskingPassword, PDDoc(HSFileSystem fileSystem, HSPath path));
 // Answers the number of bytes written, never more than size; 0 when absent. This is a PDF text: it may begin FE FF.
-inline constexpr HostOperation<&gPDModelHFT, 1015, int32_t(PDDoc document, const char* key, char* buffer, int32_t size)>
-    documentInfo{"documentInfo"};
+HOST_OPERATION(gPDModelHFT, 1015, documentInfo, int32_t(PDDoc document, const char* key, char* buffer, int32_t size));
 // Element 0 stays for all copies, element 1 changes with each save. Answers the number of bytes written, 0 when absent.
-inline constexpr HostOperation<&gPDModelHFT, 1020,
-                               int32_t(PDDoc document, int32_t element, uint8_t* buffer, int32_t size)>
-    documentIdentifier{"documentIdentifier"};
+HOST_OPERATION(gPDModelHFT, 1020, documentIdentifier,
+               int32_t(PDDoc document, int32_t element, uint8_t* buffer, int32_t size));
 // This does not mark the document as changed.
-inline constexpr HostOperation<&gPDModelHFT, 1030,
-                               void(PDDoc document, const uint8_t* permanent, int32_t permanentLength,
-                                    const uint8_t* instance, int32_t instanceLength)>
-    setDocumentIdentifiers{"setDocumentIdentifiers"};
+HOST_OPERATION(gPDModelHFT, 1030, setDocumentIdentifiers,
+               void(PDDoc document, const uint8_t* permanent, int32_t permanentLength, const uint8_t* instance,
+                    int32_t instanceLength));
 // When one of the two low bits is set, the fonts of this document keep their names.
-inline constexpr HostOperation<&gPDModelHFT, 1035, uint32_t(PDDoc document)> documentFileStatus{"documentFileStatus"};
-inline constexpr HostOperation<&gPDModelHFT, 1040, void(PDDoc document, int32_t page, int32_t count)> readAheadPages{
-    "readAheadPages"};
-inline constexpr HostOperation<&gPDModelHFT, 1100, bool(PDDoc document)> isCertified{"isCertified"};
+HOST_OPERATION(gPDModelHFT, 1035, documentFileStatus, uint32_t(PDDoc document));
+HOST_OPERATION(gPDModelHFT, 1040, readAheadPages, void(PDDoc document, int32_t page, int32_t count));
+HOST_OPERATION(gPDModelHFT, 1100, isCertified, bool(PDDoc document));
 // Answers kNoAtom for a document without protection, else the handler's name, "Standard" as a rule.
-inline constexpr HostOperation<&gPDModelHFT, 1105, HSAtom(PDDoc document)> securityHandlerName{"securityHandlerName"};
+HOST_OPERATION(gPDModelHFT, 1105, securityHandlerName, HSAtom(PDDoc document));
 
 // The filter's answer, kPermGranted or kPermDenied, takes the place of the document's own permissions until the
 // document closes. A null filter removes the one before.
 using PermissionFilter = int16_t(PDDoc document, int32_t object, int32_t operation);
-inline constexpr HostOperation<&gPDModelHFT, 1115, void(PDDoc document, PermissionFilter* filter)> setPermissionFilter{
-    "setPermissionFilter"};
+HOST_OPERATION(gPDModelHFT, 1115, setPermissionFilter, void(PDDoc document, PermissionFilter* filter));
 // True when a change breaks the document's certification; the value then goes to HavrView 1035.
-inline constexpr HostOperation<&gPDModelHFT, 1120, bool(PDDoc document, int32_t* value)> needsConsent{"needsConsent"};
+HOST_OPERATION(gPDModelHFT, 1120, needsConsent, bool(PDDoc document, int32_t* value));
 // The tree is not valid when there is none and create is false.
-inline constexpr HostOperation<&gPDModelHFT, 1200, PDNameTree(PDDoc document, const char* name, bool create)> nameTree{
-    "nameTree"};
-inline constexpr HostOperation<&gPDModelHFT, 1205, bool(PDNameTree tree)> isNameTreeValid{"isNameTreeValid"};
-inline constexpr HostOperation<&gPDModelHFT, 1210, MoxObj(PDNameTree tree, const char* key, int32_t length)>
-    nameTreeValue{"nameTreeValue"};
-inline constexpr HostOperation<&gPDModelHFT, 1215, void(PDNameTree tree, MoxObj key, MoxObj value)> putNameTreeValue{
-    "putNameTreeValue"};
-inline constexpr HostOperation<&gPDModelHFT, 1220, void(PDNameTree tree, const char* key, int32_t length)>
-    removeNameTreeValue{"removeNameTreeValue"};
+HOST_OPERATION(gPDModelHFT, 1200, nameTree, PDNameTree(PDDoc document, const char* name, bool create));
+HOST_OPERATION(gPDModelHFT, 1205, isNameTreeValid, bool(PDNameTree tree));
+HOST_OPERATION(gPDModelHFT, 1210, nameTreeValue, MoxObj(PDNameTree tree, const char* key, int32_t length));
+HOST_OPERATION(gPDModelHFT, 1215, putNameTreeValue, void(PDNameTree tree, MoxObj key, MoxObj value));
+HOST_OPERATION(gPDModelHFT, 1220, removeNameTreeValue, void(PDNameTree tree, const char* key, int32_t length));
 // Entries come in the order of their keys, while the visitor answers true.
 using NameTreeVisitor = bool(MoxObj key, MoxObj value, void* clientData);
-inline constexpr HostOperation<&gPDModelHFT, 1225, void(PDNameTree tree, NameTreeVisitor* visit, void* clientData)>
-    enumerateNameTree{"enumerateNameTree"};
+HOST_OPERATION(gPDModelHFT, 1225, enumerateNameTree, void(PDNameTree tree, NameTreeVisitor* visit, void* clientData));
 
 // --- Embedded files ---
 
 // Answers the file into which the entry was extracted, on the default file system; null when it was not, or is closed.
 // The caller releases the path.
-inline constexpr HostOperation<&gPDModelHFT, 1300, HSPath(PDDoc document, const PDEmbeddedRequest* request)>
-    embeddedFilePath{"embeddedFilePath"};
+HOST_OPERATION(gPDModelHFT, 1300, embeddedFilePath, HSPath(PDDoc document, const PDEmbeddedRequest* request));
 // Writes the file to a new temporary one.
-inline constexpr HostOperation<&gPDModelHFT, 1305, HSPath(PDFileSpec file)> extractEmbeddedFile{"extractEmbeddedFile"};
+HOST_OPERATION(gPDModelHFT, 1305, extractEmbeddedFile, HSPath(PDFileSpec file));
 // From now on, saving the opened document puts it back into its place.
-inline constexpr HostOperation<&gPDModelHFT, 1310, void(PDDoc document, const PDEmbeddedRequest* request, PDDoc opened)>
-    registerEmbeddedDocument{"registerEmbeddedDocument"};
+HOST_OPERATION(gPDModelHFT, 1310, registerEmbeddedDocument,
+               void(PDDoc document, const PDEmbeddedRequest* request, PDDoc opened));
 
 // --- Pages as shown, pages as forms ---
 
 // The matrix leads from user space to the page as it is shown: rotation applied, lower left corner at the origin.
-inline constexpr HostOperation<&gPDModelHFT, 1400, void(PDPage page, HSFixedMatrix* matrix)> pageDefaultMatrix{
-    "pageDefaultMatrix"};
+HOST_OPERATION(gPDModelHFT, 1400, pageDefaultMatrix, void(PDPage page, HSFixedMatrix* matrix));
 // Answers the crop box under pageDefaultMatrix.
-inline constexpr HostOperation<&gPDModelHFT, 1405, void(PDPage page, HSFixedRect* rect)> pageShownBox{"pageShownBox"};
-inline constexpr HostOperation<&gPDModelHFT, 1410,
-                               void(PDPage page, const char* content, int32_t length, MoxObj resources)>
-    appendPageContents{"appendPageContents"};
+HOST_OPERATION(gPDModelHFT, 1405, pageShownBox, void(PDPage page, HSFixedRect* rect));
+HOST_OPERATION(gPDModelHFT, 1410, appendPageContents,
+               void(PDPage page, const char* content, int32_t length, MoxObj resources));
 // Answers the null object when there is no image under the point.
-inline constexpr HostOperation<&gPDModelHFT, 1420,
-                               MoxObj(PDPage page, const HSFixedPoint* point, double tolerance, HSFixedRect* box)>
-    imageAtPoint{"imageAtPoint"};
+HOST_OPERATION(gPDModelHFT, 1420, imageAtPoint,
+               MoxObj(PDPage page, const HSFixedPoint* point, double tolerance, HSFixedRect* box));
 
 // --- Annotations: changes, pop-ups, lists, names ---
 
 // These two calls enclose the direct writing of an entry. They are always paired; pairs do not nest.
-inline constexpr HostOperation<&gPDModelHFT, 1500, void(PDAnnot annotation, HSAtom key)> notifyAnnotationWillChange{
-    "notifyAnnotationWillChange"};
-inline constexpr HostOperation<&gPDModelHFT, 1505, void(PDAnnot annotation, HSAtom key, int32_t error)>
-    notifyAnnotationDidChange{"notifyAnnotationDidChange"};
+HOST_OPERATION(gPDModelHFT, 1500, notifyAnnotationWillChange, void(PDAnnot annotation, HSAtom key));
+HOST_OPERATION(gPDModelHFT, 1505, notifyAnnotationDidChange, void(PDAnnot annotation, HSAtom key, int32_t error));
 // Answers the number of the page that lists the annotation; -1 when none does.
-inline constexpr HostOperation<&gPDModelHFT, 1510, int32_t(PDAnnot annotation)> annotationPageNumber{
-    "annotationPageNumber"};
-inline constexpr HostOperation<&gPDModelHFT, 1515, bool(PDAnnot popup)> isPopupOpen{"isPopupOpen"};
+HOST_OPERATION(gPDModelHFT, 1510, annotationPageNumber, int32_t(PDAnnot annotation));
+HOST_OPERATION(gPDModelHFT, 1515, isPopupOpen, bool(PDAnnot popup));
 // The host announces this as a change of Open.
-inline constexpr HostOperation<&gPDModelHFT, 1520, void(PDAnnot popup, bool open)> setPopupOpen{"setPopupOpen"};
+HOST_OPERATION(gPDModelHFT, 1520, setPopupOpen, void(PDAnnot popup, bool open));
 // Makes an annotation in the page's document, but not yet in the page's list.
-inline constexpr HostOperation<&gPDModelHFT, 1525, PDAnnot(PDPage page, HSAtom subtype, const HSFixedRect* rect)>
-    newAnnotation{"newAnnotation"};
-inline constexpr HostOperation<&gPDModelHFT, 1530,
-                               PDAnnot(PDPage page, int32_t position, HSAtom subtype, const HSFixedRect* rect)>
-    addNewAnnotation{"addNewAnnotation"};
+HOST_OPERATION(gPDModelHFT, 1525, newAnnotation, PDAnnot(PDPage page, HSAtom subtype, const HSFixedRect* rect));
+HOST_OPERATION(gPDModelHFT, 1530, addNewAnnotation,
+               PDAnnot(PDPage page, int32_t position, HSAtom subtype, const HSFixedRect* rect));
 // Raises when the page lists the annotation already.
-inline constexpr HostOperation<&gPDModelHFT, 1535, void(PDPage page, int32_t position, PDAnnot annotation)>
-    addAnnotation{"addAnnotation"};
+HOST_OPERATION(gPDModelHFT, 1535, addAnnotation, void(PDPage page, int32_t position, PDAnnot annotation));
 // The annotation's dictionary stays usable and may be added again.
-inline constexpr HostOperation<&gPDModelHFT, 1540, void(PDPage page, int32_t index)> removeAnnotation{
-    "removeAnnotation"};
+HOST_OPERATION(gPDModelHFT, 1540, removeAnnotation, void(PDPage page, int32_t index));
 // Names are compared byte for byte. If two annotations have the same name, the first in the list is answered.
-inline constexpr HostOperation<&gPDModelHFT, 1545, PDAnnot(PDPage page, const char* name, int32_t length)>
-    annotationOfName{"annotationOfName"};
-inline constexpr HostOperation<&gPDModelHFT, 1555,
-                               void(PDPage page, PDAnnot annotation, const char* name, int32_t length)>
-    setAnnotationName{"setAnnotationName"};
+HOST_OPERATION(gPDModelHFT, 1545, annotationOfName, PDAnnot(PDPage page, const char* name, int32_t length));
+HOST_OPERATION(gPDModelHFT, 1555, setAnnotationName,
+               void(PDPage page, PDAnnot annotation, const char* name, int32_t length));
 // Answers a sort key in the order of the page's list; -1 when the page does not list the annotation.
-inline constexpr HostOperation<&gPDModelHFT, 1560, int32_t(PDPage page, PDAnnot annotation)> annotationSequence{
-    "annotationSequence"};
+HOST_OPERATION(gPDModelHFT, 1560, annotationSequence, int32_t(PDPage page, PDAnnot annotation));
 
 // --- Annotations: handlers, exchange ---
 
 // Replaces the subtype's handler; registering the old record puts it back.
-inline constexpr HostOperation<&gPDModelHFT, 1600, void(PDAnnotHandler* handler)> registerAnnotationHandler{
-    "registerAnnotationHandler"};
+HOST_OPERATION(gPDModelHFT, 1600, registerAnnotationHandler, void(PDAnnotHandler* handler));
 // Makes a new object document with the annotations that pass, under FDF / Annots. `pages` has one list for each page of
 // the document; the filter may be null. Answers null when nothing passes.
 using AnnotationFilter = bool(PDAnnot annotation, void* clientData);
-inline constexpr HostOperation<&gPDModelHFT, 1605,
-                               MoxDoc(PDDoc document, const PDAnnotList* pages, const HSProgressMonitor* monitor,
-                                      void* monitorData, AnnotationFilter* filter, void* filterData, int32_t* count)>
-    exportAnnotations{"exportAnnotations"};
+HOST_OPERATION(gPDModelHFT, 1605, exportAnnotations,
+               MoxDoc(PDDoc document, const PDAnnotList* pages, const HSProgressMonitor* monitor, void* monitorData,
+                      AnnotationFilter* filter, void* filterData, int32_t* count));
 // Answers how many came in. `subtypes` ends in kNoAtom; null means all. The filter sees the dictionary in the source.
 // Raises kErrorImportForbidden when the document's permissions forbid it.
 using ImportFilter = bool(MoxObj dictionary, void* clientData);
 inline constexpr int32_t kErrorImportForbidden = 0x40030028;
-inline constexpr HostOperation<&gPDModelHFT, 1610,
-                               int32_t(PDDoc document, MoxDoc source, const HSAtom* subtypes,
-                                       const HSProgressMonitor* monitor, void* monitorData, ImportFilter* filter,
-                                       void* filterData)>
-    importAnnotationsFromFDF{"importAnnotationsFromFDF"};
-inline constexpr HostOperation<&gPDModelHFT, 1615,
-                               int32_t(PDDoc document, PDDoc source, const HSAtom* subtypes,
-                                       const HSProgressMonitor* monitor, void* monitorData, ImportFilter* filter,
-                                       void* filterData)>
-    importAnnotationsFromDocument{"importAnnotationsFromDocument"};
+HOST_OPERATION(gPDModelHFT, 1610, importAnnotationsFromFDF,
+               int32_t(PDDoc document, MoxDoc source, const HSAtom* subtypes, const HSProgressMonitor* monitor,
+                       void* monitorData, ImportFilter* filter, void* filterData));
+HOST_OPERATION(gPDModelHFT, 1615, importAnnotationsFromDocument,
+               int32_t(PDDoc document, PDDoc source, const HSAtom* subtypes, const HSProgressMonitor* monitor,
+                       void* monitorData, ImportFilter* filter, void* filterData));
 
 // --- Words of a page ---
 
-inline constexpr HostOperation<&gPDModelHFT, 1700, PDWordFinder(PDDoc document, int32_t version)> wordFinder{
-    "wordFinder"};
-inline constexpr HostOperation<&gPDModelHFT, 1705, void(PDWordFinder finder, int32_t page)> acquireWordList{
-    "acquireWordList"};
-inline constexpr HostOperation<&gPDModelHFT, 1710, void(PDWordFinder finder, int32_t page)> releaseWordList{
-    "releaseWordList"};
+HOST_OPERATION(gPDModelHFT, 1700, wordFinder, PDWordFinder(PDDoc document, int32_t version));
+HOST_OPERATION(gPDModelHFT, 1705, acquireWordList, void(PDWordFinder finder, int32_t page));
+HOST_OPERATION(gPDModelHFT, 1710, releaseWordList, void(PDWordFinder finder, int32_t page));
 // The word is from the list acquired last; null past its end.
-inline constexpr HostOperation<&gPDModelHFT, 1715, PDWord(PDWordFinder finder, int32_t index)> wordAt{"wordAt"};
-inline constexpr HostOperation<&gPDModelHFT, 1725, int32_t(PDWord word)> countWordQuads{"countWordQuads"};
-inline constexpr HostOperation<&gPDModelHFT, 1730, void(PDWord word, int32_t index, HSFixedQuad* quad)> wordQuad{
-    "wordQuad"};
-inline constexpr HostOperation<&gPDModelHFT, 1735, int32_t(PDWord word)> countWordCharacters{"countWordCharacters"};
-inline constexpr HostOperation<&gPDModelHFT, 1740, bool(PDWord word, int32_t index, HSFixedQuad* quad)>
-    wordCharacterQuad{"wordCharacterQuad"};
+HOST_OPERATION(gPDModelHFT, 1715, wordAt, PDWord(PDWordFinder finder, int32_t index));
+HOST_OPERATION(gPDModelHFT, 1725, countWordQuads, int32_t(PDWord word));
+HOST_OPERATION(gPDModelHFT, 1730, wordQuad, void(PDWord word, int32_t index, HSFixedQuad* quad));
+HOST_OPERATION(gPDModelHFT, 1735, countWordCharacters, int32_t(PDWord word));
+HOST_OPERATION(gPDModelHFT, 1740, wordCharacterQuad, bool(PDWord word, int32_t index, HSFixedQuad* quad));
 
 // --- Caches of pages, sets of points ---
 
-inline constexpr HostOperation<&gPDModelHFT, 1800, PDPageCache(int32_t capacity)> newPageCache{"newPageCache"};
+HOST_OPERATION(gPDModelHFT, 1800, newPageCache, PDPageCache(int32_t capacity));
 // The cache owns the entry and drops it through its destroy procedure: when room is needed, when
 // the page changes, when the document closes.
-inline constexpr HostOperation<&gPDModelHFT, 1805,
-                               void(PDPageCache cache, PDDoc document, int32_t page, const PDPageCacheEntry* entry)>
-    addPageCacheEntry{"addPageCacheEntry"};
+HOST_OPERATION(gPDModelHFT, 1805, addPageCacheEntry,
+               void(PDPageCache cache, PDDoc document, int32_t page, const PDPageCacheEntry* entry));
 // Answers the entry's client data, or null.
-inline constexpr HostOperation<&gPDModelHFT, 1810, void*(PDPageCache cache, PDDoc document, int32_t page)>
-    pageCacheEntry{"pageCacheEntry"};
-inline constexpr HostOperation<&gPDModelHFT, 1815, void(PDPageCache cache)> destroyPageCache{"destroyPageCache"};
-inline constexpr HostOperation<&gPDModelHFT, 1820, PDPointSet(const PDPointData* points, int32_t count)> newPointSet{
-    "newPointSet"};
+HOST_OPERATION(gPDModelHFT, 1810, pageCacheEntry, void*(PDPageCache cache, PDDoc document, int32_t page));
+HOST_OPERATION(gPDModelHFT, 1815, destroyPageCache, void(PDPageCache cache));
+HOST_OPERATION(gPDModelHFT, 1820, newPointSet, PDPointSet(const PDPointData* points, int32_t count));
 // Answers the record at the least distance, however far; null in an empty set.
-inline constexpr HostOperation<&gPDModelHFT, 1825, const PDPointData*(PDPointSet set, const HSFixedPoint* point)>
-    nearestPoint{"nearestPoint"};
-inline constexpr HostOperation<&gPDModelHFT, 1830, void(PDPointSet set)> destroyPointSet{"destroyPointSet"};
+HOST_OPERATION(gPDModelHFT, 1825, nearestPoint, const PDPointData*(PDPointSet set, const HSFixedPoint* point));
+HOST_OPERATION(gPDModelHFT, 1830, destroyPointSet, void(PDPointSet set));
 
 // --- More of fonts ---
 
-inline constexpr HostOperation<&gPDModelHFT, 1900, MoxObj(PDFont font)> fontObject{"fontObject"};
-inline constexpr HostOperation<&gPDModelHFT, 1905, HSAtom(PDFont font)> fontSubtype{"fontSubtype"};
+HOST_OPERATION(gPDModelHFT, 1900, fontObject, MoxObj(PDFont font));
+HOST_OPERATION(gPDModelHFT, 1905, fontSubtype, HSAtom(PDFont font));
 // Answers -1 unknown, 0 Latin, 1 Japanese, 2 Traditional Chinese, 3 Korean, 25 Simplified Chinese, 32 Unicode font.
-inline constexpr HostOperation<&gPDModelHFT, 1910, int32_t(PDFont font)> fontScript{"fontScript"};
+HOST_OPERATION(gPDModelHFT, 1910, fontScript, int32_t(PDFont font));
 // Ask this for fonts of script 0. Answers 0 MacRoman, 2 WinAnsi, -1 PDFDocEncoding.
-inline constexpr HostOperation<&gPDModelHFT, 1915, int32_t(PDFont font)> fontEncodingIndex{"fontEncodingIndex"};
+HOST_OPERATION(gPDModelHFT, 1915, fontEncodingIndex, int32_t(PDFont font));
 // Answers null when the font has no widths; the caller releases them through their own procedure.
-inline constexpr HostOperation<&gPDModelHFT, 1920, PDWidth*(PDFont font)> fontWidths{"fontWidths"};
+HOST_OPERATION(gPDModelHFT, 1920, fontWidths, PDWidth*(PDFont font));
 // Answers the number of bytes written as UTF-16, high byte first; 0 when nothing converts; the needed size, negated,
 // when the buffer is too small.
-inline constexpr HostOperation<&gPDModelHFT, 1935,
-                               int32_t(PDFont font, const char* bytes, int32_t length, uint8_t* units, int32_t size)>
-    fontTextToUnicode{"fontTextToUnicode"};
+HOST_OPERATION(gPDModelHFT, 1935, fontTextToUnicode,
+               int32_t(PDFont font, const char* bytes, int32_t length, uint8_t* units, int32_t size));
 
 }  // namespace PDModel

@@ -77,39 +77,31 @@ class PDSysFont {
 
   // The visitor gets every font, until it answers false.
   using Visitor = bool(PDSysFont font, void* clientData);
-  static constexpr HostOperation<&gPDSysFontHFT, 1000, void(Visitor* visit, void* clientData)> enumerateFonts{
-      "enumerateFonts"};
+  static HOST_OPERATION(gPDSysFontHFT, 1000, enumerateFonts, void(Visitor* visit, void* clientData));
   // Finds the font by the name in the record; null when there is none. The size is that of the record.
-  static constexpr HostOperation<&gPDSysFontHFT, 1015,
-                                 PDSysFont(const PDSysFontAttributes* attributes, int32_t size, int32_t option)>
-      fontForAttributes{"fontForAttributes"};
+  static HOST_OPERATION(gPDSysFontHFT, 1015, fontForAttributes,
+                        PDSysFont(const PDSysFontAttributes* attributes, int32_t size, int32_t option));
   // Answers the installed font from which a document's font was made, or null.
-  static constexpr HostOperation<&gPDSysFontHFT, 1020, PDSysFont(PDEFont font, int32_t option)> fontForContentFont{
-      "fontForContentFont"};
+  static HOST_OPERATION(gPDSysFontHFT, 1020, fontForContentFont, PDSysFont(PDEFont font, int32_t option));
 
-  static constexpr HostOperation<&gPDSysFontHFT, 1050,
-                                 void(PDSysFont font, PDSysFontAttributes* attributes, int32_t size)>
-      fontAttributes{"fontAttributes"};
-  static constexpr HostOperation<&gPDSysFontHFT, 1055, void(PDSysFont font, OSFontProperties* properties)>
-      fontProperties{"fontProperties"};
-  static constexpr HostOperation<&gPDSysFontHFT, 1060, HSAtom(PDSysFont font)> fontName{"fontName"};
-  static constexpr HostOperation<&gPDSysFontHFT, 1065, HSAtom(PDSysFont font)> fontFamilyName{"fontFamilyName"};
+  static HOST_OPERATION(gPDSysFontHFT, 1050, fontAttributes,
+                        void(PDSysFont font, PDSysFontAttributes* attributes, int32_t size));
+  static HOST_OPERATION(gPDSysFontHFT, 1055, fontProperties, void(PDSysFont font, OSFontProperties* properties));
+  static HOST_OPERATION(gPDSysFontHFT, 1060, fontName, HSAtom(PDSysFont font));
+  static HOST_OPERATION(gPDSysFontHFT, 1065, fontFamilyName, HSAtom(PDSysFont font));
   // Gives the family's name, in the user's language where the font knows it.
-  static constexpr HostOperation<&gPDSysFontHFT, 1070, void(PDSysFont font, HSText text)> fontFamilyText{
-      "fontFamilyText"};
+  static HOST_OPERATION(gPDSysFontHFT, 1070, fontFamilyText, void(PDSysFont font, HSText text));
   // Answers what font dialogs call it, together with its style code: "Liberation Sans". It lasts for the run.
-  static constexpr HostOperation<&gPDSysFontHFT, 1075, const char*(PDSysFont font)> fontFaceName{"fontFaceName"};
-  static constexpr HostOperation<&gPDSysFontHFT, 1080, int8_t(PDSysFont font)> fontStyleCode{"fontStyleCode"};
-  static constexpr HostOperation<&gPDSysFontHFT, 1085, int32_t(PDSysFont font)> fontScript{"fontScript"};
+  static HOST_OPERATION(gPDSysFontHFT, 1075, fontFaceName, const char*(PDSysFont font));
+  static HOST_OPERATION(gPDSysFontHFT, 1080, fontStyleCode, int8_t(PDSysFont font));
+  static HOST_OPERATION(gPDSysFontHFT, 1085, fontScript, int32_t(PDSysFont font));
   // Answers the path of the font's file; null when the file has gone.
-  static constexpr HostOperation<&gPDSysFontHFT, 1090, const void*(PDSysFont font)> fontPlatformData{
-      "fontPlatformData"};
+  static HOST_OPERATION(gPDSysFontHFT, 1090, fontPlatformData, const void*(PDSysFont font));
   // Answers the flags for PDFEditWrite::newContentFontEncoded with that encoding (null: the font's own); -1 when the
   // font cannot have it. Raises system 3, number 0x55 when the files of the font's collection are missing.
-  static constexpr HostOperation<&gPDSysFontHFT, 1095, int32_t(PDSysFont font, PDEEncoding encoding)> fontCreationFlags{
-      "fontCreationFlags"};
+  static HOST_OPERATION(gPDSysFontHFT, 1095, fontCreationFlags, int32_t(PDSysFont font, PDEEncoding encoding));
   // Callers name every font that they set text in. The host does nothing with it.
-  static constexpr HostOperation<&gPDSysFontHFT, 1100, void(PDFont font)> notifyFontUse{"notifyFontUse"};
+  static HOST_OPERATION(gPDSysFontHFT, 1100, notifyFontUse, void(PDFont font));
 
  private:
   const Record* record_ = nullptr;

@@ -15,16 +15,15 @@ struct PTTargetWindow {
 namespace Pathlet {
 
 // Opens the document at an http or https address for review: on "QRMFileSys". False when that fails.
-inline constexpr HostOperation<&gPTHFT, 7, bool(HVDoc from, const char* url)> openUrl{"openUrl"};
+HOST_OPERATION(gPTHFT, 7, openUrl, bool(HVDoc from, const char* url));
 // Opens an http, https or file URL and ignores any other. A PDF file on a server opens as with openUrl.
-inline constexpr HostOperation<&gPTHFT, 1000, void(const char* url, const PTTargetWindow* window)> openUrlInBrowser{
-    "openUrlInBrowser"};
+HOST_OPERATION(gPTHFT, 1000, openUrlInBrowser, void(const char* url, const PTTargetWindow* window));
 
 }  // namespace Pathlet
 
 namespace HavrViewUserInterface {
 
 // A URL of the program's own scheme runs the command that it names; any other goes to the browser.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1281, void(const char* url)> runURLCommand{"runURLCommand"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1281, runURLCommand, void(const char* url));
 
 }  // namespace HavrViewUserInterface

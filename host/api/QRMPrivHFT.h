@@ -9,11 +9,11 @@ inline HFT gQRMPrivHFT = nullptr;
 namespace QRMPrivHFT {
 
 // Names the program round the document: "Standalone" for the viewer's own windows. May be null; stays the host's.
-inline constexpr HostOperation<&gQRMPrivHFT, 1000, const char*(HVDoc document)> browserName{"browserName"};
+HOST_OPERATION(gQRMPrivHFT, 1000, browserName, const char*(HVDoc document));
 // Gives the cookies of a file on "QRMFileSys": texts under "collab" (type of store, "@", its settings), "page" (from 1)
 // and "comment" (a name). Null when there are none; stays the host's.
-inline constexpr HostOperation<&gQRMPrivHFT, 1005, HSCabinet(HSFile file)> fileCookies{"fileCookies"};
+HOST_OPERATION(gQRMPrivHFT, 1005, fileCookies, HSCabinet(HSFile file));
 // Answers "URL;cookie;cookie...", a text of the caller's.
-inline constexpr HostOperation<&gQRMPrivHFT, 4, HSText(HSCabinet cookies)> cookieText{"cookieText"};
+HOST_OPERATION(gQRMPrivHFT, 4, cookieText, HSText(HSCabinet cookies));
 
 }  // namespace QRMPrivHFT

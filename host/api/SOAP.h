@@ -11,17 +11,16 @@ namespace SOAP {
 // --- Web services, in the encoded style ----------------------------------------------------------
 // Waits for the reply. Answers a new cabinet: the body of the reply, or the one entry "error" with "type", "error" and
 // "text".
-inline constexpr HostOperation<&gSOAPHFT, 1, HSCabinet(const char* url, HSCabinet body)> request{"request"};
+HOST_OPERATION(gSOAPHFT, 1, request, HSCabinet(const char* url, HSCabinet body));
 // The procedure is called once, with the body of the reply or with "type", "error" and "text". It copies what it keeps.
 using ResponseProcedure = void(HSCabinet response, void* clientData);
-inline constexpr HostOperation<&gSOAPHFT, 2,
-                               void(const char* url, HSCabinet body, ResponseProcedure* procedure, void* clientData)>
-    requestAsync{"requestAsync"};
+HOST_OPERATION(gSOAPHFT, 2, requestAsync,
+               void(const char* url, HSCabinet body, ResponseProcedure* procedure, void* clientData));
 // Both do nothing and answer 0.
-inline constexpr HostOperation<&gSOAPHFT, 3, int32_t()> connect{"connect"};
-inline constexpr HostOperation<&gSOAPHFT, 4, int32_t()> call{"call"};
+HOST_OPERATION(gSOAPHFT, 3, connect, int32_t());
+HOST_OPERATION(gSOAPHFT, 4, call, int32_t());
 // These turn any name into the key of a cabinet, and back. The caller destroys the new texts.
-inline constexpr HostOperation<&gSOAPHFT, 5, HSText(HSText name)> encodeString{"encodeString"};
-inline constexpr HostOperation<&gSOAPHFT, 6, HSText(HSText key)> decodeString{"decodeString"};
+HOST_OPERATION(gSOAPHFT, 5, encodeString, HSText(HSText name));
+HOST_OPERATION(gSOAPHFT, 6, decodeString, HSText(HSText key));
 
 }  // namespace SOAP

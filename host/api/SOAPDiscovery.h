@@ -34,15 +34,13 @@ namespace SOAP {
 
 // The type is the bare name: "ipp" for _ipp._tcp. The procedures are called in idle time, until the request is stopped;
 // one that finds nothing says nothing. Every request must be stopped, which its own procedure may do.
-inline constexpr HostOperation<
-    &gSOAPHFT, 10, DSRequest(HSText type, DSRequestScope scope, DSQueryProcedure* procedure, void* clientData)>
-    queryServices{"queryServices"};
-inline constexpr HostOperation<&gSOAPHFT, 11,
-                               DSRequest(HSText type, HSText name, HSText domain, DSRequestScope scope,
-                                         DSResolveProcedure* procedure, void* clientData)>
-    resolveService{"resolveService"};
+HOST_OPERATION(gSOAPHFT, 10, queryServices,
+               DSRequest(HSText type, DSRequestScope scope, DSQueryProcedure* procedure, void* clientData));
+HOST_OPERATION(gSOAPHFT, 11, resolveService,
+               DSRequest(HSText type, HSText name, HSText domain, DSRequestScope scope, DSResolveProcedure* procedure,
+                         void* clientData));
 // Answers its argument.
-inline constexpr HostOperation<&gSOAPHFT, 12, void*(void* service)> serviceInfo{"serviceInfo"};
-inline constexpr HostOperation<&gSOAPHFT, 13, void(DSRequest request)> stopServiceRequest{"stopServiceRequest"};
+HOST_OPERATION(gSOAPHFT, 12, serviceInfo, void*(void* service));
+HOST_OPERATION(gSOAPHFT, 13, stopServiceRequest, void(DSRequest request));
 
 }  // namespace SOAP

@@ -29,26 +29,23 @@ using SOAPResourceHandler = void(int32_t id, const SOAPResourceInfo* info, void*
 
 namespace SOAP {
 
-inline constexpr HostOperation<&gSOAPHFT, 27, int32_t(const char* urn)> createResourceRoot{"createResourceRoot"};
-inline constexpr HostOperation<&gSOAPHFT, 28, int32_t(const char* url)> resourceID{"resourceID"};
-inline constexpr HostOperation<&gSOAPHFT, 29, int32_t(int32_t parent, const char* url, int32_t unused, int32_t state)>
-    addResource{"addResource"};
-inline constexpr HostOperation<&gSOAPHFT, 30, void(int32_t id, int32_t state)> setResourceState{"setResourceState"};
+HOST_OPERATION(gSOAPHFT, 27, createResourceRoot, int32_t(const char* urn));
+HOST_OPERATION(gSOAPHFT, 28, resourceID, int32_t(const char* url));
+HOST_OPERATION(gSOAPHFT, 29, addResource, int32_t(int32_t parent, const char* url, int32_t unused, int32_t state));
+HOST_OPERATION(gSOAPHFT, 30, setResourceState, void(int32_t id, int32_t state));
 // If the record's size is too small, nothing is written into it. The caller frees the dependencies.
-inline constexpr HostOperation<&gSOAPHFT, 31, void(int32_t id, SOAPResourceInfo* info)> resourceInfo{"resourceInfo"};
+HOST_OPERATION(gSOAPHFT, 31, resourceInfo, void(int32_t id, SOAPResourceInfo* info));
 // Answers a new cabinet with the channel record, or null for a URL that is not known.
-inline constexpr HostOperation<&gSOAPHFT, 32, HSCabinet(const char* url)> resourceContents{"resourceContents"};
-inline constexpr HostOperation<&gSOAPHFT, 33, void(int32_t parent, int32_t child)> removeResource{"removeResource"};
+HOST_OPERATION(gSOAPHFT, 32, resourceContents, HSCabinet(const char* url));
+HOST_OPERATION(gSOAPHFT, 33, removeResource, void(int32_t parent, int32_t child));
 // The handler is told of the resources that are in use. The client data alone identify a registration.
-inline constexpr HostOperation<&gSOAPHFT, 34, void(SOAPResourceHandler* handler, void* clientData)>
-    registerResourceHandler{"registerResourceHandler"};
-inline constexpr HostOperation<&gSOAPHFT, 35, void(SOAPResourceHandler* handler, void* clientData)>
-    unregisterResourceHandler{"unregisterResourceHandler"};
+HOST_OPERATION(gSOAPHFT, 34, registerResourceHandler, void(SOAPResourceHandler* handler, void* clientData));
+HOST_OPERATION(gSOAPHFT, 35, unregisterResourceHandler, void(SOAPResourceHandler* handler, void* clientData));
 // Answers a string on the host heap, which is empty for an id that is not known.
-inline constexpr HostOperation<&gSOAPHFT, 39, char*(int32_t id)> resourceURI{"resourceURI"};
-inline constexpr HostOperation<&gSOAPHFT, 40, bool()> synchronizerIsAvailable{"synchronizerIsAvailable"};
-inline constexpr HostOperation<&gSOAPHFT, 41, bool()> startSynchronizer{"startSynchronizer"};  // answers the same
+HOST_OPERATION(gSOAPHFT, 39, resourceURI, char*(int32_t id));
+HOST_OPERATION(gSOAPHFT, 40, synchronizerIsAvailable, bool());
+HOST_OPERATION(gSOAPHFT, 41, startSynchronizer, bool());  // answers the same
 // True once a start was tried, whatever came of it.
-inline constexpr HostOperation<&gSOAPHFT, 42, bool()> synchronizerIsRunning{"synchronizerIsRunning"};
+HOST_OPERATION(gSOAPHFT, 42, synchronizerIsRunning, bool());
 
 }  // namespace SOAP

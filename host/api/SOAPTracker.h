@@ -30,12 +30,9 @@ struct RSTrackerSourceParam {
 
 namespace SOAP {
 
-inline constexpr HostOperation<&gSOAPHFT, 36, void(const RSTrackerContainerParam* container)> registerTrackerContainer{
-    "registerTrackerContainer"};
-inline constexpr HostOperation<&gSOAPHFT, 37, void(const RSTrackerSourceParam* source)> registerTrackerSource{
-    "registerTrackerSource"};
+HOST_OPERATION(gSOAPHFT, 36, registerTrackerContainer, void(const RSTrackerContainerParam* container));
+HOST_OPERATION(gSOAPHFT, 37, registerTrackerSource, void(const RSTrackerSourceParam* source));
 // The cabinet, a channel record, stays the caller's. Nothing happens while the window is closed.
-inline constexpr HostOperation<&gSOAPHFT, 38, void(int32_t id, HSCabinet channel)> publishTrackerSource{
-    "publishTrackerSource"};
+HOST_OPERATION(gSOAPHFT, 38, publishTrackerSource, void(int32_t id, HSCabinet channel));
 
 }  // namespace SOAP

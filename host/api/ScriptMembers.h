@@ -33,13 +33,12 @@ enum class Access : int32_t {
 namespace QSHFT {
 
 // Answers false after it has raised error 11 for the script.
-inline constexpr HostOperation<&gQSHFT, 1410,
-                               bool(members::Access access, QSObject object, const char* name, QSArguments arguments)>
-    mayCall{"mayCall"};
+HOST_OPERATION(gQSHFT, 1410, mayCall,
+               bool(members::Access access, QSObject object, const char* name, QSArguments arguments));
 // Sets the procedure that asks the person about members that are `guarded`. Until there is one, such members refuse.
-inline constexpr HostOperation<&gQSHFT, 1411, void(bool (*ask)())> setGuard{"setGuard"};
+HOST_OPERATION(gQSHFT, 1411, setGuard, void(bool (*ask)()));
 // Answers the document that the running script came with. Null for all other scripts, and between scripts.
-inline constexpr HostOperation<&gQSHFT, 1412, PDDoc()> ownerOfRunningScript{"ownerOfRunningScript"};
+HOST_OPERATION(gQSHFT, 1412, ownerOfRunningScript, PDDoc());
 
 }  // namespace QSHFT
 

@@ -7,9 +7,9 @@ namespace QSHFT {
 
 // For call-backs that a plug-in calls by itself, with no script above them that could catch an error: tells the person
 // of the pending exception, if there is one, and clears it. The run of a --script fails by it.
-inline constexpr HostOperation<&gQSHFT, 1148, void(QSContext context)> reportException{"reportException"};
+HOST_OPERATION(gQSHFT, 1148, reportException, void(QSContext context));
 
 // After refusesDialog has answered true, this gives the reason, for the error of the script.
-inline constexpr HostOperation<&gQSHFT, 1402, const char*()> whyNoDialog{"whyNoDialog"};
+HOST_OPERATION(gQSHFT, 1402, whyNoDialog, const char*());
 
 }  // namespace QSHFT

@@ -5,10 +5,10 @@
 #include "host/api/QSHFT.h"
 
 namespace QSHFT {
-inline constexpr HostOperation<&gQSHFT, 1400, QSContext()> newSandbox{"newSandbox"};
+HOST_OPERATION(gQSHFT, 1400, newSandbox, QSContext());
 // The sandbox ends as soon as none of its scripts runs. Its objects that are still held are dead from then on.
-inline constexpr HostOperation<&gQSHFT, 1401, void(QSContext sandbox)> endSandbox{"endSandbox"};
+HOST_OPERATION(gQSHFT, 1401, endSandbox, void(QSContext sandbox));
 // Answers false once the scripts of an object that somebody holds had to be stopped: nothing can be asked of it any
 // more.
-inline constexpr HostOperation<&gQSHFT, 1405, bool(QSObject object)> isAlive{"isAlive"};
+HOST_OPERATION(gQSHFT, 1405, isAlive, bool(QSObject object));
 }  // namespace QSHFT

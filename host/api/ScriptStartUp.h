@@ -6,12 +6,11 @@
 namespace QSHFT {
 
 // Call this before asking for the menus and pages that scripts define. Only the first call does something.
-inline constexpr HostOperation<&gQSHFT, 1221, void()> prepareEngine{"prepareEngine"};
+HOST_OPERATION(gQSHFT, 1221, prepareEngine, void());
 // Answers the document's object that scripts of that context may get, no matter whose script is running. Null for the
 // scripts of another document.
-inline constexpr HostOperation<&gQSHFT, 1230, QSObject(QSContext context, PDDoc document)> documentObjectFor{
-    "documentObjectFor"};
+HOST_OPERATION(gQSHFT, 1230, documentObjectFor, QSObject(QSContext context, PDDoc document));
 // Answers the object that the document's own scripts see; null when none of them has run.
-inline constexpr HostOperation<&gQSHFT, 1231, QSObject(PDDoc document)> objectOfOwnScripts{"objectOfOwnScripts"};
+HOST_OPERATION(gQSHFT, 1231, objectOfOwnScripts, QSObject(PDDoc document));
 
 }  // namespace QSHFT

@@ -14,22 +14,18 @@ namespace SendMail {
 // These procedures are called before and after every mail with an attachment, except a review's own. One that is asked
 // before can answer false, which stops the mail with kErrorSaveCancelled. Those for afterwards are called in any case.
 using MailProcedure = bool(void* clientData);
-inline constexpr HostOperation<&gSendMailHFT, 8, void(MailProcedure* procedure, void* clientData)> onWillMail{
-    "onWillMail"};
-inline constexpr HostOperation<&gSendMailHFT, 10, void(MailProcedure* procedure, void* clientData)> onDidMail{
-    "onDidMail"};
-inline constexpr HostOperation<&gSendMailHFT, 9, void(MailProcedure* procedure)> removeMailProcedure{
-    "removeMailProcedure"};
+HOST_OPERATION(gSendMailHFT, 8, onWillMail, void(MailProcedure* procedure, void* clientData));
+HOST_OPERATION(gSendMailHFT, 10, onDidMail, void(MailProcedure* procedure, void* clientData));
+HOST_OPERATION(gSendMailHFT, 9, removeMailProcedure, void(MailProcedure* procedure));
 // Gives the name of the desktop's program for "mailto" links, cut to fit; empty when there is none.
-inline constexpr HostOperation<&gSendMailHFT, 1010, void(char* buffer, int32_t size)> clientName{"clientName"};
+HOST_OPERATION(gSendMailHFT, 1010, clientName, void(char* buffer, int32_t size));
 
 // The message has the texts "to", "cc", "bcc", "subject" and "message", and the path "attachment". Each may be missing.
 // The boolean "ofReview" marks a mail that a review writes.
-inline constexpr HostOperation<&gSendMailHFT, 1000, void(HSCabinet message)> sendMail{"sendMail"};
+HOST_OPERATION(gSendMailHFT, 1000, sendMail, void(HSCabinet message));
 // Does the same with separate arguments. The texts and the path may be null.
-inline constexpr HostOperation<&gSendMailHFT, 1001,
-                               void(PDDoc document, bool showWindow, HSText to, HSText cc, HSText bcc, HSText subject,
-                                    HSText message, HSFileSystem fileSystem, HSPath path)>
-    sendMailWithFile{"sendMailWithFile"};
+HOST_OPERATION(gSendMailHFT, 1001, sendMailWithFile,
+               void(PDDoc document, bool showWindow, HSText to, HSText cc, HSText bcc, HSText subject, HSText message,
+                    HSFileSystem fileSystem, HSPath path));
 
 }  // namespace SendMail

@@ -42,7 +42,7 @@ struct SpellCheckParam {
 namespace Spell {
 
 // The record stays the client's, and lives until it is unregistered. Answers false when the service refuses it.
-inline constexpr HostOperation<&gSpellHFT, 1000, bool(SpellCheckParam* client)> registerClient{"registerClient"};
-inline constexpr HostOperation<&gSpellHFT, 1001, void(SpellCheckParam* client)> unregisterClient{"unregisterClient"};
+HOST_OPERATION(gSpellHFT, 1000, registerClient, bool(SpellCheckParam* client));
+HOST_OPERATION(gSpellHFT, 1001, unregisterClient, void(SpellCheckParam* client));
 
 }  // namespace Spell

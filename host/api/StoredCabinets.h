@@ -14,20 +14,15 @@ namespace HSExtra {
 // Answers the cabinet with what others have written since; what was changed here stays. The host keeps the cabinet, and
 // it stays in its place in memory until it is forgotten. Ask for it again before each use: while nobody has written,
 // that takes no time.
-inline constexpr HostOperation<&gHSExtraHFT, 1335, HSCabinet(const char* section, const char* name)> storedCabinet{
-    "storedCabinet"};
-inline constexpr HostOperation<&gHSExtraHFT, 1336, void(const char* section, const char* name)> writeStoredCabinet{
-    "writeStoredCabinet"};
+HOST_OPERATION(gHSExtraHFT, 1335, storedCabinet, HSCabinet(const char* section, const char* name));
+HOST_OPERATION(gHSExtraHFT, 1336, writeStoredCabinet, void(const char* section, const char* name));
 // Drops the cabinet, with all that was changed in it and not written.
-inline constexpr HostOperation<&gHSExtraHFT, 1337, void(const char* section, const char* name)> forgetStoredCabinet{
-    "forgetStoredCabinet"};
+HOST_OPERATION(gHSExtraHFT, 1337, forgetStoredCabinet, void(const char* section, const char* name));
 // Answers what the file holds now, as a cabinet of the caller's own.
-inline constexpr HostOperation<&gHSExtraHFT, 1338, HSCabinet(const char* section, const char* name)> readStoredCabinet{
-    "readStoredCabinet"};
+HOST_OPERATION(gHSExtraHFT, 1338, readStoredCabinet, HSCabinet(const char* section, const char* name));
 // Answers the cabinets within this one that others have removed since this was last asked, as elements of a cabinet of
 // the caller's own. Until then they live on, for those who still use them.
-inline constexpr HostOperation<&gHSExtraHFT, 1339, HSCabinet(const char* section, const char* name)>
-    takeRemovedCabinets{"takeRemovedCabinets"};
+HOST_OPERATION(gHSExtraHFT, 1339, takeRemovedCabinets, HSCabinet(const char* section, const char* name));
 
 }  // namespace HSExtra
 
@@ -36,8 +31,7 @@ namespace HavrViewUserInterface {
 
 // Puts what differs between the two cabinets into the table as it is stored by now. Takes both over; null stands for no
 // entries. A table without entries is removed.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1337,
-                               void(const char* section, const char* key, HSCabinet before, HSCabinet after)>
-    changeCabinetPreference{"changeCabinetPreference"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1337, changeCabinetPreference,
+               void(const char* section, const char* key, HSCabinet before, HSCabinet after));
 
 }  // namespace HavrViewUserInterface

@@ -8,7 +8,6 @@ inline HFT gTessaryCryptoHFT = nullptr;
 namespace TessaryCrypto {
 
 // Answers bytes on the host heap: 20 for "SHA1", 16 for "MD5". Null for any other algorithm.
-inline constexpr HostOperation<&gTessaryCryptoHFT, 1000, char*(const void* bytes, size_t length, const char* algorithm)>
-    digest{"digest"};
+HOST_OPERATION(gTessaryCryptoHFT, 1000, digest, char*(const void* bytes, size_t length, const char* algorithm));
 
 }  // namespace TessaryCrypto

@@ -11,17 +11,16 @@ inline HFT gUnixHFT = nullptr;
 namespace Unix {
 
 // Answers the path of the plug-in's file.
-inline constexpr HostOperation<&gUnixHFT, 7, const char*(HSExtension extension)> pluginPath{"pluginPath"};
+HOST_OPERATION(gUnixHFT, 7, pluginPath, const char*(HSExtension extension));
 // Answers one short word, the same for every viewer of this installation.
-inline constexpr HostOperation<&gUnixHFT, 11, const char*()> instanceName{"instanceName"};
+HOST_OPERATION(gUnixHFT, 11, instanceName, const char*());
 // Answers the viewer's words for "hvOKButton", "hvCancelButton", "hvYesButton", "hvNoButton"; else the fallback.
-inline constexpr HostOperation<&gUnixHFT, 14, const char*(_GtkWidget* window, const char* key, const char* fallback)>
-    windowString{"windowString"};
+HOST_OPERATION(gUnixHFT, 14, windowString, const char*(_GtkWidget* window, const char* key, const char* fallback));
 // This widget is never shown, but exists from the first request to the end. It may not be realized yet.
-inline constexpr HostOperation<&gUnixHFT, 22, _GtkWidget*()> topLevelWidget{"topLevelWidget"};
+HOST_OPERATION(gUnixHFT, 22, topLevelWidget, _GtkWidget*());
 // Answers the window of a document, or of the front one for a null document; null when there is none.
-inline constexpr HostOperation<&gUnixHFT, 23, _GtkWidget*(HVDoc document)> documentWindow{"documentWindow"};
+HOST_OPERATION(gUnixHFT, 23, documentWindow, _GtkWidget*(HVDoc document));
 // Answers the front window, with a document or without; null when there is none.
-inline constexpr HostOperation<&gUnixHFT, 24, _GtkWidget*()> applicationWindow{"applicationWindow"};
+HOST_OPERATION(gUnixHFT, 24, applicationWindow, _GtkWidget*());
 
 }  // namespace Unix

@@ -11,19 +11,15 @@ inline HFT gUnixPrivateHFT = nullptr;
 namespace UnixPrivate {
 
 // True in a viewer that was started with --review: it takes up browser reviews, where others open offline copies.
-inline constexpr HostOperation<&gUnixPrivateHFT, 1, bool()> isPrimaryInstance{"isPrimaryInstance"};
+HOST_OPERATION(gUnixPrivateHFT, 1, isPrimaryInstance, bool());
 // Answers a GdkWindow; null when the page view has no window.
-inline constexpr HostOperation<&gUnixPrivateHFT, 2, _GdkDrawable*(HVPageView pageView)> pageViewWindow{
-    "pageViewWindow"};
+HOST_OPERATION(gUnixPrivateHFT, 2, pageViewWindow, _GdkDrawable*(HVPageView pageView));
 // Answers the length of the path, which ends in "/". A null buffer only asks for it.
-inline constexpr HostOperation<&gUnixPrivateHFT, 7, int32_t(char* buffer, int32_t size)> userDataFolderPath{
-    "userDataFolderPath"};
+HOST_OPERATION(gUnixPrivateHFT, 7, userDataFolderPath, int32_t(char* buffer, int32_t size));
 using CleanupProcedure = void(void* clientData);
 // The procedure runs when the process ends, in whatever way that can still be caught.
-inline constexpr HostOperation<&gUnixPrivateHFT, 10, void(CleanupProcedure* procedure, void* clientData)>
-    registerCleanup{"registerCleanup"};
-inline constexpr HostOperation<&gUnixPrivateHFT, 11, void(CleanupProcedure* procedure, void* clientData)>
-    unregisterCleanup{"unregisterCleanup"};
+HOST_OPERATION(gUnixPrivateHFT, 10, registerCleanup, void(CleanupProcedure* procedure, void* clientData));
+HOST_OPERATION(gUnixPrivateHFT, 11, unregisterCleanup, void(CleanupProcedure* procedure, void* clientData));
 // How the bytes of a picture lie in memory. A mask applies to the pixel read with its first byte highest.
 struct PixelRows {
   void* pixels = nullptr;
@@ -34,8 +30,7 @@ struct PixelRows {
   uint32_t greenMask = 0xFF00;
   uint32_t blueMask = 0xFF;
 };
-inline constexpr HostOperation<&gUnixPrivateHFT, 22,
-                               void(const PixelRows* source, const PixelRows* target, int32_t width, int32_t height)>
-    convertPixels{"convertPixels"};
+HOST_OPERATION(gUnixPrivateHFT, 22, convertPixels,
+               void(const PixelRows* source, const PixelRows* target, int32_t width, int32_t height));
 
 }  // namespace UnixPrivate

@@ -57,9 +57,9 @@ struct EFSUrlParts {
 
 namespace Wirola {
 
-inline constexpr HostOperation<&gWirolaHFT, 2, void()> start{"start"};
+HOST_OPERATION(gWirolaHFT, 2, start, void());
 // Ends the requests that are under way; they report nothing.
-inline constexpr HostOperation<&gWirolaHFT, 3, void()> stop{"stop"};
+HOST_OPERATION(gWirolaHFT, 3, stop, void());
 
 // --- Clients -------------------------------------------------------------------------------------
 // Asked for a log-in: answers with two texts on the host heap, or leaves them null, and the refusal is the reply.
@@ -67,66 +67,51 @@ inline constexpr HostOperation<&gWirolaHFT, 3, void()> stop{"stop"};
 // server accepts is remembered for the client, unless the request has client data.
 using AuthenticationProcedure = void(const char* server, const char* realm, char** user, char** password,
                                      int32_t attempt, int32_t, void* clientData, int16_t isSecure);
-inline constexpr HostOperation<&gWirolaHFT, 16, void(int32_t client, AuthenticationProcedure* procedure)>
-    setAuthenticationProcedure{"setAuthenticationProcedure"};
-inline constexpr HostOperation<&gWirolaHFT, 18, void(int32_t client, int32_t on)> enableAuthentication{
-    "enableAuthentication"};
-inline constexpr HostOperation<&gWirolaHFT, 19, int32_t(const char* userAgent, const char* accept, int32_t)> newClient{
-    "newClient"};
-inline constexpr HostOperation<&gWirolaHFT, 20, void(int32_t client)> deleteClient{"deleteClient"};
-inline constexpr HostOperation<&gWirolaHFT, 27, void(int32_t client, EFSClientMode mode)> setClientMode{
-    "setClientMode"};
-inline constexpr HostOperation<&gWirolaHFT, 29, void(int32_t client, const EFSTimeLimits* limits)> setTimeLimits{
-    "setTimeLimits"};
-inline constexpr HostOperation<&gWirolaHFT, 39, void(int32_t client, AuthenticationProcedure* procedure)>
-    setProxyAuthenticationProcedure{"setProxyAuthenticationProcedure"};
-inline constexpr HostOperation<&gWirolaHFT, 40, void(int32_t client, int32_t on)> enableProxyAuthentication{
-    "enableProxyAuthentication"};
+HOST_OPERATION(gWirolaHFT, 16, setAuthenticationProcedure, void(int32_t client, AuthenticationProcedure* procedure));
+HOST_OPERATION(gWirolaHFT, 18, enableAuthentication, void(int32_t client, int32_t on));
+HOST_OPERATION(gWirolaHFT, 19, newClient, int32_t(const char* userAgent, const char* accept, int32_t));
+HOST_OPERATION(gWirolaHFT, 20, deleteClient, void(int32_t client));
+HOST_OPERATION(gWirolaHFT, 27, setClientMode, void(int32_t client, EFSClientMode mode));
+HOST_OPERATION(gWirolaHFT, 29, setTimeLimits, void(int32_t client, const EFSTimeLimits* limits));
+HOST_OPERATION(gWirolaHFT, 39, setProxyAuthenticationProcedure,
+               void(int32_t client, AuthenticationProcedure* procedure));
+HOST_OPERATION(gWirolaHFT, 40, enableProxyAuthentication, void(int32_t client, int32_t on));
 // This counts for servers and proxies alike.
-inline constexpr HostOperation<&gWirolaHFT, 45, void(int32_t client, int32_t on)> setClientAuthentication{
-    "setClientAuthentication"};
+HOST_OPERATION(gWirolaHFT, 45, setClientAuthentication, void(int32_t client, int32_t on));
 
 // --- Cookies: "name=value" -----------------------------------------------------------------------
 // The first forgets the cookie of that name; after the second, requests to the URL's folder and below send it.
-inline constexpr HostOperation<&gWirolaHFT, 35, void(const char* url, const char* cookie)> prepareCookie{
-    "prepareCookie"};
-inline constexpr HostOperation<&gWirolaHFT, 36, void(const char* url, const char* cookie)> setCookie{"setCookie"};
+HOST_OPERATION(gWirolaHFT, 35, prepareCookie, void(const char* url, const char* cookie));
+HOST_OPERATION(gWirolaHFT, 36, setCookie, void(const char* url, const char* cookie));
 
 // --- Requests ------------------------------------------------------------------------------------
-inline constexpr HostOperation<&gWirolaHFT, 1000, HSFileSystem()> httpFileSystem{"httpFileSystem"};
-inline constexpr HostOperation<&gWirolaHFT, 1001, void(HSFile request, int32_t client, void* clientData)> bindRequest{
-    "bindRequest"};
+HOST_OPERATION(gWirolaHFT, 1000, httpFileSystem, HSFileSystem());
+HOST_OPERATION(gWirolaHFT, 1001, bindRequest, void(HSFile request, int32_t client, void* clientData));
 // Takes the place of a header of that name. A name that is no token is ignored, and so are "Host" and those
 // that say where the body ends; values lose their line ends.
-inline constexpr HostOperation<&gWirolaHFT, 1002, void(HSFile request, const char* name, const char* value)>
-    setRequestHeader{"setRequestHeader"};
+HOST_OPERATION(gWirolaHFT, 1002, setRequestHeader, void(HSFile request, const char* name, const char* value));
 // The completion comes once, from the main loop, unless the file is closed first. No bytes and no error: the end.
 using ReadCompletion = void(HSFile request, void* buffer, int32_t offset, int32_t requested, int32_t count,
                             int32_t error, void* clientData);
-inline constexpr HostOperation<&gWirolaHFT, 1004,
-                               void(HSFile request, void* buffer, int32_t offset, int32_t count,
-                                    ReadCompletion* completion, void* clientData)>
-    readAsync{"readAsync"};
+HOST_OPERATION(gWirolaHFT, 1004, readAsync,
+               void(HSFile request, void* buffer, int32_t offset, int32_t count, ReadCompletion* completion,
+                    void* clientData));
 // The status is there from the first read on. Without a reply it is the error, or 0.
-inline constexpr HostOperation<&gWirolaHFT, 1005, int32_t(HSFile request)> responseStatus{"responseStatus"};
+HOST_OPERATION(gWirolaHFT, 1005, responseStatus, int32_t(HSFile request));
 // Answers a string on the host heap, or null. The case of the name does not matter.
-inline constexpr HostOperation<&gWirolaHFT, 1006, char*(HSFile request, const char* name)> responseHeader{
-    "responseHeader"};
+HOST_OPERATION(gWirolaHFT, 1006, responseHeader, char*(HSFile request, const char* name));
 
 // A run without a window (--script) ends when all files that are read with readAsync are closed. For answers from the
 // network that come another way, this makes it wait, that many seconds from now at most. 0: they are not awaited any
 // more.
-inline constexpr HostOperation<&gWirolaHFT, 1007, void(const void* who, int32_t seconds)> awaitAnswer{"awaitAnswer"};
+HOST_OPERATION(gWirolaHFT, 1007, awaitAnswer, void(const void* who, int32_t seconds));
 
 // --- URLs and dates ------------------------------------------------------------------------------
 // Gives the normal form of an absolute URL; a path of this machine becomes a file URL. False when it does not fit.
-inline constexpr HostOperation<&gWirolaHFT, 1020, bool(const char* reference, char* buffer, int32_t size)> checkUrl{
-    "checkUrl"};
-inline constexpr HostOperation<&gWirolaHFT, 1021,
-                               bool(const char* base, const char* reference, char* buffer, int32_t size)>
-    resolveUrl{"resolveUrl"};
-inline constexpr HostOperation<&gWirolaHFT, 1022, bool(const char* url, EFSUrlParts* parts)> splitUrl{"splitUrl"};
+HOST_OPERATION(gWirolaHFT, 1020, checkUrl, bool(const char* reference, char* buffer, int32_t size));
+HOST_OPERATION(gWirolaHFT, 1021, resolveUrl, bool(const char* base, const char* reference, char* buffer, int32_t size));
+HOST_OPERATION(gWirolaHFT, 1022, splitUrl, bool(const char* url, EFSUrlParts* parts));
 // Reads the dates of mail and HTTP, and ISO 8601. For any other text it answers false and leaves the record as it is.
-inline constexpr HostOperation<&gWirolaHFT, 1023, bool(const char* text, HSTimeRec* time)> parseDate{"parseDate"};
+HOST_OPERATION(gWirolaHFT, 1023, parseDate, bool(const char* text, HSTimeRec* time));
 
 }  // namespace Wirola

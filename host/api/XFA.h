@@ -23,12 +23,11 @@ struct WSDLOperation {
 namespace XFA {
 
 // True when the document's pages are made anew as it is filled in, so that comments have no place to stay.
-inline constexpr HostOperation<&gXFAHFT, 14, bool(PDDoc document)> documentIsDynamicForm{"documentIsDynamicForm"};
+HOST_OPERATION(gXFAHFT, 14, documentIsDynamicForm, bool(PDDoc document));
 
 // The operations are visited while the procedure answers 1. Raises for a stream that holds no WSDL.
 using OperationProcedure = int32_t(const WSDLOperation* operation, void* clientData);
-inline constexpr HostOperation<&gXFAHFT, 1000,
-                               void(HSStream description, OperationProcedure* procedure, void* clientData)>
-    enumerateWsdlOperations{"enumerateWsdlOperations"};
+HOST_OPERATION(gXFAHFT, 1000, enumerateWsdlOperations,
+               void(HSStream description, OperationProcedure* procedure, void* clientData));
 
 }  // namespace XFA

@@ -8,6 +8,5 @@ inline constexpr int32_t kTDMWarningItem = itemId("____");
 
 namespace TDMDialogSuite {
 // Each dialog gets the other's items with all their state, its margins and background, its first focus and tab order.
-inline constexpr HostOperation<&sTDMDialog, 1100, void(TDMDialog dialog, TDMDialog other)> exchangeContents{
-    "exchangeContents"};
+HOST_OPERATION(sTDMDialog, 1100, exchangeContents, void(TDMDialog dialog, TDMDialog other));
 }  // namespace TDMDialogSuite

@@ -26,21 +26,18 @@ struct HVPreferencePanel {
 
 namespace HavrViewUserInterface {
 // The window is modal. An unknown page opens the first one.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 67, void(HSAtom panel)> openPreferences{"openPreferences"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 67, openPreferences, void(HSAtom panel));
 // The record is kept by address.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 68, void(const HVPreferencePanel* panel)>
-    registerPreferencePanel{"registerPreferencePanel"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 302, void(const HVPreferencePanel* panel)>
-    unregisterPreferencePanel{"unregisterPreferencePanel"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 68, registerPreferencePanel, void(const HVPreferencePanel* panel));
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 302, unregisterPreferencePanel, void(const HVPreferencePanel* panel));
 // Between beginModal and endModal only that window takes input, or without one only the dialogs that open meanwhile.
 // The pairs nest.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1180, void(HVWindow window, HVDoc document)> beginModal{
-    "beginModal"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1180, beginModal, void(HVWindow window, HVDoc document));
 // This is harmless when nothing was begun for the document.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1181, void(HVDoc document)> endModal{"endModal"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1181, endModal, void(HVDoc document));
 }  // namespace HavrViewUserInterface
 
 namespace HavrView {
 // Opens "Help/<id>.html" beside the viewer in the user's browser. Does nothing when there is no such page.
-inline constexpr HostOperation<&gHavrViewHFT, 1243, void(void* helpFile, const char* helpId)> showHelp{"showHelp"};
+HOST_OPERATION(gHavrViewHFT, 1243, showHelp, void(void* helpFile, const char* helpId));
 }  // namespace HavrView

@@ -8,13 +8,13 @@
 inline HFT sMLAccess = nullptr;
 namespace MLAccessSuite {
 // Answers the dictionaries of the present resource context, for HavrViewUserInterface::textOfKey.
-inline constexpr HostOperation<&sMLAccess, 7, void*(MLPlugin* plugin)> getAccessHandle{"getAccessHandle"};
+HOST_OPERATION(sMLAccess, 7, getAccessHandle, void*(MLPlugin* plugin));
 }  // namespace MLAccessSuite
 
 inline HFT sMLFiles = nullptr;
 namespace MLFilesSuite {
 // The layout keeps that name until another one is added under it.
-inline constexpr HostOperation<&sMLFiles, 1100, void(const char* name, const char* layout)> addLayout{"addLayout"};
+HOST_OPERATION(sMLFiles, 1100, addLayout, void(const char* name, const char* layout));
 }  // namespace MLFilesSuite
 
 struct HVPlYtMessage {
@@ -27,5 +27,5 @@ struct HVPlYtMessage {
 inline HFT sHVPlYt = nullptr;
 namespace HVPlYtSuite {
 // Answers 0 or an error code; the reason goes to the console.
-inline constexpr HostOperation<&sHVPlYt, 1, int32_t(HVPlYtMessage* message)> build{"build"};
+HOST_OPERATION(sHVPlYt, 1, build, int32_t(HVPlYtMessage* message));
 }  // namespace HVPlYtSuite

@@ -12,100 +12,85 @@ using TDMDialogInitProcedure = int32_t(TDMDialog dialog);
 inline HFT sTDMDialog = nullptr;
 namespace TDMDialogSuite {
 // Answers null when the init procedure gives up.
-inline constexpr HostOperation<&sTDMDialog, 1000,
-                               TDMDialog(MLPlugin* plugin, const char* name, int32_t layout, TDMDialogStyle style,
-                                         TDMDialogInitProcedure* init, void* userData, int32_t options)>
-    create{"create"};
+HOST_OPERATION(sTDMDialog, 1000, create,
+               TDMDialog(MLPlugin* plugin, const char* name, int32_t layout, TDMDialogStyle style,
+                         TDMDialogInitProcedure* init, void* userData, int32_t options));
 // Answers the id of the item that ended the dialog; 2 when nobody could be asked.
-inline constexpr HostOperation<&sTDMDialog, 3, int32_t(TDMDialog dialog)> runDialog{"runDialog"};
+HOST_OPERATION(sTDMDialog, 3, runDialog, int32_t(TDMDialog dialog));
 // Ends the run without the checks that OK makes.
-inline constexpr HostOperation<&sTDMDialog, 1002, void(TDMDialog dialog, int32_t result, bool cancel)> endModal{
-    "endModal"};
+HOST_OPERATION(sTDMDialog, 1002, endModal, void(TDMDialog dialog, int32_t result, bool cancel));
 // Calls the dialog's destroy procedure, then those of its items. Does nothing when called from one of them.
-inline constexpr HostOperation<&sTDMDialog, 4, void(TDMDialog dialog)> destroyDialog{"destroyDialog"};
+HOST_OPERATION(sTDMDialog, 4, destroyDialog, void(TDMDialog dialog));
 
-inline constexpr HostOperation<&sTDMDialog, 5, void(TDMDialog dialog, void (*procedure)(TDMDialog, TDMDrawer))>
-    setDrawProc{"setDrawProc"};
-inline constexpr HostOperation<&sTDMDialog, 7, void(TDMDialog dialog, TDMDrawer drawer)> defaultDraw{"defaultDraw"};
+HOST_OPERATION(sTDMDialog, 5, setDrawProc, void(TDMDialog dialog, void (*procedure)(TDMDialog, TDMDrawer)));
+HOST_OPERATION(sTDMDialog, 7, defaultDraw, void(TDMDialog dialog, TDMDrawer drawer));
 // The procedure sees every key first, and answers true to use it up.
-inline constexpr HostOperation<&sTDMDialog, 8, void(TDMDialog dialog, bool (*procedure)(TDMDialog, TDMTracker))>
-    setTrackProc{"setTrackProc"};
+HOST_OPERATION(sTDMDialog, 8, setTrackProc, void(TDMDialog dialog, bool (*procedure)(TDMDialog, TDMTracker)));
 // Offers the key to the item that has the keyboard.
-inline constexpr HostOperation<&sTDMDialog, 10, bool(TDMDialog dialog, TDMTracker tracker)> defaultTrack{
-    "defaultTrack"};
-inline constexpr HostOperation<&sTDMDialog, 13, void(TDMDialog dialog, void (*procedure)(TDMDialog, TDMNotifier))>
-    setNotifyProc{"setNotifyProc"};
+HOST_OPERATION(sTDMDialog, 10, defaultTrack, bool(TDMDialog dialog, TDMTracker tracker));
+HOST_OPERATION(sTDMDialog, 13, setNotifyProc, void(TDMDialog dialog, void (*procedure)(TDMDialog, TDMNotifier)));
 // The buttons 1, 2 and 3 end a modal run here.
-inline constexpr HostOperation<&sTDMDialog, 15, void(TDMDialog dialog, TDMNotifier notifier)> defaultNotify{
-    "defaultNotify"};
-inline constexpr HostOperation<&sTDMDialog, 19, void(TDMDialog dialog, void (*procedure)(TDMDialog))> setDestroyProc{
-    "setDestroyProc"};
-inline constexpr HostOperation<&sTDMDialog, 23, void(TDMDialog dialog, void* data)> setUserData{"setUserData"};
-inline constexpr HostOperation<&sTDMDialog, 24, void*(TDMDialog dialog)> getUserData{"getUserData"};
+HOST_OPERATION(sTDMDialog, 15, defaultNotify, void(TDMDialog dialog, TDMNotifier notifier));
+HOST_OPERATION(sTDMDialog, 19, setDestroyProc, void(TDMDialog dialog, void (*procedure)(TDMDialog)));
+HOST_OPERATION(sTDMDialog, 23, setUserData, void(TDMDialog dialog, void* data));
+HOST_OPERATION(sTDMDialog, 24, getUserData, void*(TDMDialog dialog));
 
 // Answers null when there is no such item.
-inline constexpr HostOperation<&sTDMDialog, 72, TDMItem(TDMDialog dialog, int32_t id)> getItem{"getItem"};
-inline constexpr HostOperation<&sTDMDialog, 1010, TDMDialogStyle(TDMDialog dialog)> getStyle{"getStyle"};
-inline constexpr HostOperation<&sTDMDialog, 1011, TDMWindow(TDMDialog dialog)> getPlatformWindow{"getPlatformWindow"};
-inline constexpr HostOperation<&sTDMDialog, 1012, void(TDMDialog dialog, bool on)> showDialog{"showDialog"};
+HOST_OPERATION(sTDMDialog, 72, getItem, TDMItem(TDMDialog dialog, int32_t id));
+HOST_OPERATION(sTDMDialog, 1010, getStyle, TDMDialogStyle(TDMDialog dialog));
+HOST_OPERATION(sTDMDialog, 1011, getPlatformWindow, TDMWindow(TDMDialog dialog));
+HOST_OPERATION(sTDMDialog, 1012, showDialog, void(TDMDialog dialog, bool on));
 // The bounds are on the screen, at (0, 0) until the dialog is placed. It never gets smaller than its items need.
-inline constexpr HostOperation<&sTDMDialog, 38, void(TDMDialog dialog, HVRect* bounds)> getBounds{"getBounds"};
-inline constexpr HostOperation<&sTDMDialog, 1013, void(TDMDialog dialog, const HVRect* bounds)> setBounds{"setBounds"};
-inline constexpr HostOperation<&sTDMDialog, 1014, void(TDMDialog dialog, int32_t left, int32_t top)> moveTo{"moveTo"};
-inline constexpr HostOperation<&sTDMDialog, 1020, void(TDMDialog dialog, const char16_t* text)> setTitle{"setTitle"};
-inline constexpr HostOperation<&sTDMDialog, 1021, int32_t(TDMDialog dialog)> getTitleLength{"getTitleLength"};
-inline constexpr HostOperation<&sTDMDialog, 1022, void(TDMDialog dialog, char16_t* buffer, int32_t room)> getTitle{
-    "getTitle"};
-inline constexpr HostOperation<&sTDMDialog, 1030, void(TDMDialog dialog, int32_t id)> setDefaultItem{"setDefaultItem"};
-inline constexpr HostOperation<&sTDMDialog, 1031, int32_t(TDMDialog dialog)> getDefaultItem{"getDefaultItem"};
-inline constexpr HostOperation<&sTDMDialog, 1032, void(TDMDialog dialog, int32_t id)> setCancelItem{"setCancelItem"};
-inline constexpr HostOperation<&sTDMDialog, 1033, int32_t(TDMDialog dialog)> getCancelItem{"getCancelItem"};
-inline constexpr HostOperation<&sTDMDialog, 1034, void(TDMDialog dialog, TDMItem item)> setFocusItem{"setFocusItem"};
-inline constexpr HostOperation<&sTDMDialog, 1035, TDMItem(TDMDialog dialog)> getFocusItem{"getFocusItem"};
+HOST_OPERATION(sTDMDialog, 38, getBounds, void(TDMDialog dialog, HVRect* bounds));
+HOST_OPERATION(sTDMDialog, 1013, setBounds, void(TDMDialog dialog, const HVRect* bounds));
+HOST_OPERATION(sTDMDialog, 1014, moveTo, void(TDMDialog dialog, int32_t left, int32_t top));
+HOST_OPERATION(sTDMDialog, 1020, setTitle, void(TDMDialog dialog, const char16_t* text));
+HOST_OPERATION(sTDMDialog, 1021, getTitleLength, int32_t(TDMDialog dialog));
+HOST_OPERATION(sTDMDialog, 1022, getTitle, void(TDMDialog dialog, char16_t* buffer, int32_t room));
+HOST_OPERATION(sTDMDialog, 1030, setDefaultItem, void(TDMDialog dialog, int32_t id));
+HOST_OPERATION(sTDMDialog, 1031, getDefaultItem, int32_t(TDMDialog dialog));
+HOST_OPERATION(sTDMDialog, 1032, setCancelItem, void(TDMDialog dialog, int32_t id));
+HOST_OPERATION(sTDMDialog, 1033, getCancelItem, int32_t(TDMDialog dialog));
+HOST_OPERATION(sTDMDialog, 1034, setFocusItem, void(TDMDialog dialog, TDMItem item));
+HOST_OPERATION(sTDMDialog, 1035, getFocusItem, TDMItem(TDMDialog dialog));
 // The Help button shows only while there is a page of that name.
-inline constexpr HostOperation<&sTDMDialog, 1041, void(TDMDialog dialog, const char* identifier)> setHelpIdentifier{
-    "setHelpIdentifier"};
+HOST_OPERATION(sTDMDialog, 1041, setHelpIdentifier, void(TDMDialog dialog, const char* identifier));
 }  // namespace TDMDialogSuite
 
 inline HFT sTDMUITConversionSuite = nullptr;
 namespace TDMUITConversionSuite {
 // Answers null for a null item.
-inline constexpr HostOperation<&sTDMUITConversionSuite, 1, UITItem(TDMItem item)> getUitItem{"getUitItem"};
+HOST_OPERATION(sTDMUITConversionSuite, 1, getUitItem, UITItem(TDMItem item));
 // Answers null for a box or gap without an id.
-inline constexpr HostOperation<&sTDMUITConversionSuite, 1001, TDMItem(UITItem item)> getDialogItem{"getDialogItem"};
+HOST_OPERATION(sTDMUITConversionSuite, 1001, getDialogItem, TDMItem(UITItem item));
 // Does the same as TDMDialogSuite::create: the dialog's bounds are final, and it is not shown.
-inline constexpr HostOperation<&sTDMUITConversionSuite, 2,
-                               TDMDialog(MLPlugin* plugin, const char* name, int32_t layout, TDMDialogStyle style,
-                                         TDMDialogInitProcedure* init, void* userData, int32_t options,
-                                         _GtkWidget* parent)>
-    createDialog{"createDialog"};
-inline constexpr HostOperation<&sTDMUITConversionSuite, 1000,
-                               int32_t(MLPlugin* plugin, const char* name, int32_t layout, TDMDialogStyle style,
-                                       TDMDialogInitProcedure* init, void* userData, int32_t options,
-                                       _GtkWidget* parent)>
-    runModal{"runModal"};
+HOST_OPERATION(sTDMUITConversionSuite, 2, createDialog,
+               TDMDialog(MLPlugin* plugin, const char* name, int32_t layout, TDMDialogStyle style,
+                         TDMDialogInitProcedure* init, void* userData, int32_t options, _GtkWidget* parent));
+HOST_OPERATION(sTDMUITConversionSuite, 1000, runModal,
+               int32_t(MLPlugin* plugin, const char* name, int32_t layout, TDMDialogStyle style,
+                       TDMDialogInitProcedure* init, void* userData, int32_t options, _GtkWidget* parent));
 // Searches below the root item of a page that has left its dialog; null when there is no such item.
-inline constexpr HostOperation<&sTDMUITConversionSuite, 1002, TDMItem(UITItem root, int32_t id)> findPanelItem{
-    "findPanelItem"};
+HOST_OPERATION(sTDMUITConversionSuite, 1002, findPanelItem, TDMItem(UITItem root, int32_t id));
 }  // namespace TDMUITConversionSuite
 
 inline HFT sTDMHost = nullptr;
 namespace TDMHostSuite {
 // Commits what was typed into the front dialog.
-inline constexpr HostOperation<&sTDMHost, 1000, void()> beforeValidate{"beforeValidate"};
+HOST_OPERATION(sTDMHost, 1000, beforeValidate, void());
 }  // namespace TDMHostSuite
 
 inline HFT sTDMNotifier = nullptr;
 namespace TDMNotifierSuite {
-inline constexpr HostOperation<&sTDMNotifier, 2, bool(TDMNotifier notifier, const char* type)> isType{"isType"};
+HOST_OPERATION(sTDMNotifier, 2, isType, bool(TDMNotifier notifier, const char* type));
 // Answers null for a notifier of the dialog itself.
-inline constexpr HostOperation<&sTDMNotifier, 1000, TDMItem(TDMNotifier notifier)> getItem{"getItem"};
+HOST_OPERATION(sTDMNotifier, 1000, getItem, TDMItem(TDMNotifier notifier));
 }  // namespace TDMNotifierSuite
 
 inline HFT sTDMTracker = nullptr;
 namespace TDMTrackerSuite {
-inline constexpr HostOperation<&sTDMTracker, 1000, int32_t(TDMTracker tracker)> getAction{"getAction"};
-inline constexpr HostOperation<&sTDMTracker, 1001, int32_t(TDMTracker tracker)> getVirtualKey{"getVirtualKey"};
+HOST_OPERATION(sTDMTracker, 1000, getAction, int32_t(TDMTracker tracker));
+HOST_OPERATION(sTDMTracker, 1001, getVirtualKey, int32_t(TDMTracker tracker));
 // Answers the character; 13 for Return, 3 for Enter.
-inline constexpr HostOperation<&sTDMTracker, 1002, int32_t(TDMTracker tracker)> getKeyCode{"getKeyCode"};
+HOST_OPERATION(sTDMTracker, 1002, getKeyCode, int32_t(TDMTracker tracker));
 }  // namespace TDMTrackerSuite

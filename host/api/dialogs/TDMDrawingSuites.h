@@ -7,32 +7,27 @@
 
 inline HFT sTDMDrawer = nullptr;
 namespace TDMDrawerSuite {
-inline constexpr HostOperation<&sTDMDrawer, 1002, void(TDMDrawer drawer, HVRect* bounds)> getBounds{"getBounds"};
-inline constexpr HostOperation<&sTDMDrawer, 1003, void(TDMDrawer drawer, const HVRect* bounds)> setBounds{"setBounds"};
-inline constexpr HostOperation<&sTDMDrawer, 17, void(TDMDrawer drawer, TDMColor color)> setTextColor{"setTextColor"};
+HOST_OPERATION(sTDMDrawer, 1002, getBounds, void(TDMDrawer drawer, HVRect* bounds));
+HOST_OPERATION(sTDMDrawer, 1003, setBounds, void(TDMDrawer drawer, const HVRect* bounds));
+HOST_OPERATION(sTDMDrawer, 17, setTextColor, void(TDMDrawer drawer, TDMColor color));
 // Draws one line of text, at the left.
-inline constexpr HostOperation<&sTDMDrawer, 50, void(TDMDrawer drawer, const char16_t* text, const HVRect* bounds)>
-    drawText{"drawText"};
+HOST_OPERATION(sTDMDrawer, 50, drawText, void(TDMDrawer drawer, const char16_t* text, const HVRect* bounds));
 }  // namespace TDMDrawerSuite
 
 inline HFT sTDMImage = nullptr;
 namespace TDMImageSuite {
 // Makes a transparent image. Null for a size outside 1 to 4096.
-inline constexpr HostOperation<&sTDMImage, 1000, TDMImage(int32_t width, int32_t height, int32_t options)> create{
-    "create"};
-inline constexpr HostOperation<&sTDMImage, 1001, void(TDMImage image)> destroyImage{"destroyImage"};
-inline constexpr HostOperation<&sTDMImage, 1002, void(TDMImage image, int32_t* width, int32_t* height)> getSize{
-    "getSize"};
+HOST_OPERATION(sTDMImage, 1000, create, TDMImage(int32_t width, int32_t height, int32_t options));
+HOST_OPERATION(sTDMImage, 1001, destroyImage, void(TDMImage image));
+HOST_OPERATION(sTDMImage, 1002, getSize, void(TDMImage image, int32_t* width, int32_t* height));
 // This clears the image.
-inline constexpr HostOperation<&sTDMImage, 1003, TDMDrawer(TDMImage image)> openDrawer{"openDrawer"};
-inline constexpr HostOperation<&sTDMImage, 1004, void(TDMImage image, TDMDrawer drawer)> closeDrawer{"closeDrawer"};
-inline constexpr HostOperation<&sTDMImage, 1005, void(TDMImage image, TDMDrawer drawer, int32_t x, int32_t y)> copyTo{
-    "copyTo"};
+HOST_OPERATION(sTDMImage, 1003, openDrawer, TDMDrawer(TDMImage image));
+HOST_OPERATION(sTDMImage, 1004, closeDrawer, void(TDMImage image, TDMDrawer drawer));
+HOST_OPERATION(sTDMImage, 1005, copyTo, void(TDMImage image, TDMDrawer drawer, int32_t x, int32_t y));
 }  // namespace TDMImageSuite
 
 namespace HavrViewUserInterface {
 // Draws the icon in the middle of the rectangle, and smaller if it does not fit.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 301,
-                               void(UITPort port, const HVRect* rectangle, HVIconBundle icon, int32_t mode)>
-    drawIconInRect{"drawIconInRect"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 301, drawIconInRect,
+               void(UITPort port, const HVRect* rectangle, HVIconBundle icon, int32_t mode));
 }  // namespace HavrViewUserInterface

@@ -6,73 +6,66 @@
 
 inline HFT sTDMList = nullptr;
 namespace TDMListSuite {
-inline constexpr HostOperation<&sTDMList, 1001, int32_t(TDMList list)> getCount{"getCount"};
+HOST_OPERATION(sTDMList, 1001, getCount, int32_t(TDMList list));
 // Answers null outside the list.
-inline constexpr HostOperation<&sTDMList, 1002, TDMEntry(TDMList list, int32_t index)> getEntry{"getEntry"};
-inline constexpr HostOperation<&sTDMList, 1010, TDMEntry(TDMList list)> appendEntry{"appendEntry"};
-inline constexpr HostOperation<&sTDMList, 1012, TDMEntry(TDMList list)> appendSeparator{"appendSeparator"};
-inline constexpr HostOperation<&sTDMList, 1013, TDMEntry(TDMList list, int32_t index)> insertEntry{"insertEntry"};
-inline constexpr HostOperation<&sTDMList, 1014, void(TDMList list, int32_t index)> removeEntry{"removeEntry"};
-inline constexpr HostOperation<&sTDMList, 1015, void(TDMList list)> removeAll{"removeAll"};
+HOST_OPERATION(sTDMList, 1002, getEntry, TDMEntry(TDMList list, int32_t index));
+HOST_OPERATION(sTDMList, 1010, appendEntry, TDMEntry(TDMList list));
+HOST_OPERATION(sTDMList, 1012, appendSeparator, TDMEntry(TDMList list));
+HOST_OPERATION(sTDMList, 1013, insertEntry, TDMEntry(TDMList list, int32_t index));
+HOST_OPERATION(sTDMList, 1014, removeEntry, void(TDMList list, int32_t index));
+HOST_OPERATION(sTDMList, 1015, removeAll, void(TDMList list));
 // Answers null when no entry is chosen, or when the text of a combo box is not that of any entry.
-inline constexpr HostOperation<&sTDMList, 1020, TDMEntry(TDMList list)> getActiveEntry{"getActiveEntry"};
+HOST_OPERATION(sTDMList, 1020, getActiveEntry, TDMEntry(TDMList list));
 // A null entry means that none is chosen.
-inline constexpr HostOperation<&sTDMList, 1021, void(TDMList list, TDMEntry entry)> setActiveEntry{"setActiveEntry"};
-inline constexpr HostOperation<&sTDMList, 1023, int32_t(TDMList list)> getSelectedCount{"getSelectedCount"};
+HOST_OPERATION(sTDMList, 1021, setActiveEntry, void(TDMList list, TDMEntry entry));
+HOST_OPERATION(sTDMList, 1023, getSelectedCount, int32_t(TDMList list));
 }  // namespace TDMListSuite
 
 inline HFT sTDMEntry = nullptr;
 namespace TDMEntrySuite {
-inline constexpr HostOperation<&sTDMEntry, 1010, void(TDMEntry entry, const char16_t* text)> setText{"setText"};
-inline constexpr HostOperation<&sTDMEntry, 1011, int32_t(TDMEntry entry)> getTextLength{"getTextLength"};
-inline constexpr HostOperation<&sTDMEntry, 1012, void(TDMEntry entry, char16_t* buffer, int32_t room)> getText{
-    "getText"};
-inline constexpr HostOperation<&sTDMEntry, 1020, void(TDMEntry entry, bool on)> selectEntry{"selectEntry"};
-inline constexpr HostOperation<&sTDMEntry, 1021, bool(TDMEntry entry)> isSelected{"isSelected"};
+HOST_OPERATION(sTDMEntry, 1010, setText, void(TDMEntry entry, const char16_t* text));
+HOST_OPERATION(sTDMEntry, 1011, getTextLength, int32_t(TDMEntry entry));
+HOST_OPERATION(sTDMEntry, 1012, getText, void(TDMEntry entry, char16_t* buffer, int32_t room));
+HOST_OPERATION(sTDMEntry, 1020, selectEntry, void(TDMEntry entry, bool on));
+HOST_OPERATION(sTDMEntry, 1021, isSelected, bool(TDMEntry entry));
 // Gives the entry a check mark, until the user chooses.
-inline constexpr HostOperation<&sTDMEntry, 1022, void(TDMEntry entry, bool on)> markEntry{"markEntry"};
-inline constexpr HostOperation<&sTDMEntry, 1023, bool(TDMEntry entry)> isMarked{"isMarked"};
-inline constexpr HostOperation<&sTDMEntry, 1030, void(TDMEntry entry, int32_t id)> setId{"setId"};
-inline constexpr HostOperation<&sTDMEntry, 1031, int32_t(TDMEntry entry)> getId{"getId"};
-inline constexpr HostOperation<&sTDMEntry, 1001, int32_t(TDMEntry entry)> getIndex{"getIndex"};
-inline constexpr HostOperation<&sTDMEntry, 1032, void(TDMEntry entry, void* data)> setUserData{"setUserData"};
-inline constexpr HostOperation<&sTDMEntry, 1033, void*(TDMEntry entry)> getUserData{"getUserData"};
+HOST_OPERATION(sTDMEntry, 1022, markEntry, void(TDMEntry entry, bool on));
+HOST_OPERATION(sTDMEntry, 1023, isMarked, bool(TDMEntry entry));
+HOST_OPERATION(sTDMEntry, 1030, setId, void(TDMEntry entry, int32_t id));
+HOST_OPERATION(sTDMEntry, 1031, getId, int32_t(TDMEntry entry));
+HOST_OPERATION(sTDMEntry, 1001, getIndex, int32_t(TDMEntry entry));
+HOST_OPERATION(sTDMEntry, 1032, setUserData, void(TDMEntry entry, void* data));
+HOST_OPERATION(sTDMEntry, 1033, getUserData, void*(TDMEntry entry));
 }  // namespace TDMEntrySuite
 
 inline HFT sTDMHierarchyList = nullptr;
 namespace TDMHierarchyListSuite {
 // A list is one level. The host sizes its entries itself, after the font.
-inline constexpr HostOperation<&sTDMHierarchyList, 1000, int32_t(TDMHierarchyList list)> getCount{"getCount"};
-inline constexpr HostOperation<&sTDMHierarchyList, 1001, TDMListEntry(TDMHierarchyList list, int32_t index)> getEntry{
-    "getEntry"};
-inline constexpr HostOperation<&sTDMHierarchyList, 1010, TDMListEntry(TDMHierarchyList list)> appendEntry{
-    "appendEntry"};
-inline constexpr HostOperation<&sTDMHierarchyList, 1013, void(TDMHierarchyList list)> removeAll{"removeAll"};
-inline constexpr HostOperation<&sTDMHierarchyList, 1020, TDMListEntry(TDMHierarchyList list)> getFirstSelectedInTree{
-    "getFirstSelectedInTree"};
+HOST_OPERATION(sTDMHierarchyList, 1000, getCount, int32_t(TDMHierarchyList list));
+HOST_OPERATION(sTDMHierarchyList, 1001, getEntry, TDMListEntry(TDMHierarchyList list, int32_t index));
+HOST_OPERATION(sTDMHierarchyList, 1010, appendEntry, TDMListEntry(TDMHierarchyList list));
+HOST_OPERATION(sTDMHierarchyList, 1013, removeAll, void(TDMHierarchyList list));
+HOST_OPERATION(sTDMHierarchyList, 1020, getFirstSelectedInTree, TDMListEntry(TDMHierarchyList list));
 }  // namespace TDMHierarchyListSuite
 
 inline HFT sTDMListEntry = nullptr;
 namespace TDMListEntrySuite {
-inline constexpr HostOperation<&sTDMListEntry, 1000, TDMHierarchyList(TDMListEntry entry)> getList{"getList"};
-inline constexpr HostOperation<&sTDMListEntry, 1010, void(TDMListEntry entry, const char16_t* text)> setText{"setText"};
-inline constexpr HostOperation<&sTDMListEntry, 1011, int32_t(TDMListEntry entry)> getTextLength{"getTextLength"};
-inline constexpr HostOperation<&sTDMListEntry, 1012, void(TDMListEntry entry, char16_t* buffer, int32_t room)> getText{
-    "getText"};
+HOST_OPERATION(sTDMListEntry, 1000, getList, TDMHierarchyList(TDMListEntry entry));
+HOST_OPERATION(sTDMListEntry, 1010, setText, void(TDMListEntry entry, const char16_t* text));
+HOST_OPERATION(sTDMListEntry, 1011, getTextLength, int32_t(TDMListEntry entry));
+HOST_OPERATION(sTDMListEntry, 1012, getText, void(TDMListEntry entry, char16_t* buffer, int32_t room));
 // Shows a picture of the plug-in, found by name, or without a name by its resource id.
-inline constexpr HostOperation<&sTDMListEntry, 1013, void(TDMListEntry entry, int32_t id, const char* name)> setPicture{
-    "setPicture"};
-inline constexpr HostOperation<&sTDMListEntry, 1020, void(TDMListEntry entry, bool on)> selectEntry{"selectEntry"};
-inline constexpr HostOperation<&sTDMListEntry, 1021, bool(TDMListEntry entry)> isSelected{"isSelected"};
+HOST_OPERATION(sTDMListEntry, 1013, setPicture, void(TDMListEntry entry, int32_t id, const char* name));
+HOST_OPERATION(sTDMListEntry, 1020, selectEntry, void(TDMListEntry entry, bool on));
+HOST_OPERATION(sTDMListEntry, 1021, isSelected, bool(TDMListEntry entry));
 // Gives the entry a check mark, until the user chooses.
-inline constexpr HostOperation<&sTDMListEntry, 1022, void(TDMListEntry entry, bool on)> markEntry{"markEntry"};
-inline constexpr HostOperation<&sTDMListEntry, 1023, bool(TDMListEntry entry)> isMarked{"isMarked"};
-inline constexpr HostOperation<&sTDMListEntry, 1030, void(TDMListEntry entry, int32_t id)> setId{"setId"};
-inline constexpr HostOperation<&sTDMListEntry, 1001, TDMHierarchyList(TDMListEntry entry)> createChildList{
-    "createChildList"};
+HOST_OPERATION(sTDMListEntry, 1022, markEntry, void(TDMListEntry entry, bool on));
+HOST_OPERATION(sTDMListEntry, 1023, isMarked, bool(TDMListEntry entry));
+HOST_OPERATION(sTDMListEntry, 1030, setId, void(TDMListEntry entry, int32_t id));
+HOST_OPERATION(sTDMListEntry, 1001, createChildList, TDMHierarchyList(TDMListEntry entry));
 // Answers null for a leaf.
-inline constexpr HostOperation<&sTDMListEntry, 1002, TDMHierarchyList(TDMListEntry entry)> getChildList{"getChildList"};
-inline constexpr HostOperation<&sTDMListEntry, 1003, void(TDMListEntry entry, bool on)> expandEntry{"expandEntry"};
-inline constexpr HostOperation<&sTDMListEntry, 1031, void(TDMListEntry entry, void* data)> setUserData{"setUserData"};
-inline constexpr HostOperation<&sTDMListEntry, 1032, void*(TDMListEntry entry)> getUserData{"getUserData"};
+HOST_OPERATION(sTDMListEntry, 1002, getChildList, TDMHierarchyList(TDMListEntry entry));
+HOST_OPERATION(sTDMListEntry, 1003, expandEntry, void(TDMListEntry entry, bool on));
+HOST_OPERATION(sTDMListEntry, 1031, setUserData, void(TDMListEntry entry, void* data));
+HOST_OPERATION(sTDMListEntry, 1032, getUserData, void*(TDMListEntry entry));
 }  // namespace TDMListEntrySuite

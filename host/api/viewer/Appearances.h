@@ -6,6 +6,6 @@
 namespace PDModel {
 
 // True when the annotation names its normal appearance. That is not read: a document may have tens of thousands.
-inline constexpr HostOperation<&gPDModelHFT, 1941, bool(PDAnnot annotation)> namesAppearance{"namesAppearance"};
+HOST_OPERATION(gPDModelHFT, 1941, namesAppearance, bool(PDAnnot annotation));
 
 }  // namespace PDModel

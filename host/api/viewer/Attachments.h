@@ -15,15 +15,11 @@ struct HVAttachmentPlace {
 namespace HavrViewUserInterface {
 
 // Answers the icon that the desktop shows for files of that type, or null. It stays the host's.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 313, HVIconBundle(PDFileSpec file, int32_t flag)>
-    iconOfFilespec{"iconOfFilespec"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1149, HVIconBundle(HSText fileName, bool large)>
-    iconOfFileName{"iconOfFileName"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 313, iconOfFilespec, HVIconBundle(PDFileSpec file, int32_t flag));
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1149, iconOfFileName, HVIconBundle(HSText fileName, bool large));
 // Asks where to save the file, and tells the person when it fails.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 315, void(PDFileSpec file, HVDoc document)> saveEmbeddedFile{
-    "saveEmbeddedFile"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 315, saveEmbeddedFile, void(PDFileSpec file, HVDoc document));
 // Asks before it opens the file. A file of a type that could do harm is only offered for saving.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 521, void(HVDoc document, const HVAttachmentPlace* place)>
-    openAttachment{"openAttachment"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 521, openAttachment, void(HVDoc document, const HVAttachmentPlace* place));
 
 }  // namespace HavrViewUserInterface

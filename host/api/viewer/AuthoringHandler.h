@@ -54,7 +54,6 @@ struct HVAuthoringHandler {
 
 namespace HavrViewUserInterface {
 
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 117, void(HVAuthoringHandler* handler)>
-    registerAuthoringHandler{"registerAuthoringHandler"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 117, registerAuthoringHandler, void(HVAuthoringHandler* handler));
 
 }  // namespace HavrViewUserInterface

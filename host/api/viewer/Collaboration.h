@@ -7,22 +7,18 @@
 namespace HavrView {
 
 // Tells the viewer to update the menus and buttons of the document, which may be closing.
-inline constexpr HostOperation<&gHavrViewHFT, 502, void(HVDoc document)> afterCollaborationChange{
-    "afterCollaborationChange"};
+HOST_OPERATION(gHavrViewHFT, 502, afterCollaborationChange, void(HVDoc document));
 // True for a certified document whose signature is still being checked, so that no comment may come in yet.
-inline constexpr HostOperation<&gHavrViewHFT, 542, bool(HVDoc document)> defersCollaboration{"defersCollaboration"};
+HOST_OPERATION(gHavrViewHFT, 542, defersCollaboration, bool(HVDoc document));
 
 }  // namespace HavrView
 
 namespace HavrViewUserInterface {
 
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 645, void(HVDoc document)> collaborationDidBegin{
-    "collaborationDidBegin"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 645, collaborationDidBegin, void(HVDoc document));
 // True for a document that takes no part in reviews at all.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 730, bool(HVDoc document)> refusesCollaboration{
-    "refusesCollaboration"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 730, refusesCollaboration, bool(HVDoc document));
 // Shows the message for a while below the pages. A failure stays until there is something else to tell.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1901, void(HVDoc document, HSText message, bool isFailure)>
-    tellInPassing{"tellInPassing"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1901, tellInPassing, void(HVDoc document, HSText message, bool isFailure));
 
 }  // namespace HavrViewUserInterface

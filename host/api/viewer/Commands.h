@@ -47,46 +47,34 @@ struct HVCommandHandler {
 
 namespace HavrView {
 
-inline constexpr HostOperation<&gHavrViewHFT, 326, void(HSAtom name, const HVCommandHandler* handler)>
-    registerCommandHandler{"registerCommandHandler"};
+HOST_OPERATION(gHavrViewHFT, 326, registerCommandHandler, void(HSAtom name, const HVCommandHandler* handler));
 // The host keeps the command from now on, and globalCommand finds it.
-inline constexpr HostOperation<&gHavrViewHFT, 327, void(HVCommand command)> registerGlobalCommand{
-    "registerGlobalCommand"};
+HOST_OPERATION(gHavrViewHFT, 327, registerGlobalCommand, void(HVCommand command));
 // These three answer null for an unknown name.
-inline constexpr HostOperation<&gHavrViewHFT, 1300, const HVCommandHandler*(HSAtom name)> commandHandler{
-    "commandHandler"};
-inline constexpr HostOperation<&gHavrViewHFT, 1301, HVCommand(HSAtom name)> newCommand{"newCommand"};
-inline constexpr HostOperation<&gHavrViewHFT, 1302, HVCommand(HSAtom name)> globalCommand{"globalCommand"};
-inline constexpr HostOperation<&gHavrViewHFT, 1303, void(HVCommand command)> destroyCommand{"destroyCommand"};
+HOST_OPERATION(gHavrViewHFT, 1300, commandHandler, const HVCommandHandler*(HSAtom name));
+HOST_OPERATION(gHavrViewHFT, 1301, newCommand, HVCommand(HSAtom name));
+HOST_OPERATION(gHavrViewHFT, 1302, globalCommand, HVCommand(HSAtom name));
+HOST_OPERATION(gHavrViewHFT, 1303, destroyCommand, void(HVCommand command));
 // Shows the command's dialog if the policy asks for that, does its work, and resets it. Why it failed is shown in an
 // alert, or by a silent command on standard error; what the handler raises counts as such a failure.
-inline constexpr HostOperation<&gHavrViewHFT, 1304, HVCommandStatus(HVCommand command)> executeCommand{
-    "executeCommand"};
-inline constexpr HostOperation<&gHavrViewHFT, 1305, HSAtom(HVCommand command)> commandName{"commandName"};
+HOST_OPERATION(gHavrViewHFT, 1304, executeCommand, HVCommandStatus(HVCommand command));
+HOST_OPERATION(gHavrViewHFT, 1305, commandName, HSAtom(HVCommand command));
 // Answers the document of the command's configuration. When there is none, it is the document that was active when the
 // run began.
-inline constexpr HostOperation<&gHavrViewHFT, 1306, HVDoc(HVCommand command)> documentOfCommand{"documentOfCommand"};
-inline constexpr HostOperation<&gHavrViewHFT, 1307, PDDoc(HVCommand command)> modelDocumentOfCommand{
-    "modelDocumentOfCommand"};
+HOST_OPERATION(gHavrViewHFT, 1306, documentOfCommand, HVDoc(HVCommand command));
+HOST_OPERATION(gHavrViewHFT, 1307, modelDocumentOfCommand, PDDoc(HVCommand command));
 // Answers a cabinet that the handler keeps with the command: "Params", "ParamsDesc". It stays the command's.
-inline constexpr HostOperation<&gHavrViewHFT, 1308, HSCabinet(HVCommand command, const char* name, bool create)>
-    commandCabinet{"commandCabinet"};
+HOST_OPERATION(gHavrViewHFT, 1308, commandCabinet, HSCabinet(HVCommand command, const char* name, bool create));
 // Takes the cabinet over; null removes it.
-inline constexpr HostOperation<&gHavrViewHFT, 1309, void(HVCommand command, const char* name, HSCabinet cabinet)>
-    setCommandCabinet{"setCommandCabinet"};
+HOST_OPERATION(gHavrViewHFT, 1309, setCommandCabinet, void(HVCommand command, const char* name, HSCabinet cabinet));
 // In the next four the cabinet stays the caller's.
-inline constexpr HostOperation<&gHavrViewHFT, 1310, void(HVCommand command, HSCabinet parameters)> commandParameters{
-    "commandParameters"};
-inline constexpr HostOperation<&gHavrViewHFT, 1311, void(HVCommand command, HSCabinet parameters)> setCommandParameters{
-    "setCommandParameters"};
+HOST_OPERATION(gHavrViewHFT, 1310, commandParameters, void(HVCommand command, HSCabinet parameters));
+HOST_OPERATION(gHavrViewHFT, 1311, setCommandParameters, void(HVCommand command, HSCabinet parameters));
 // The configuration has the pointer entries "HVDoc" and "PDDoc", whose type names are their keys, and whose pointers
 // are the handles.
-inline constexpr HostOperation<&gHavrViewHFT, 1313, void(HVCommand command, HSCabinet configuration)>
-    setCommandConfiguration{"setCommandConfiguration"};
-inline constexpr HostOperation<&gHavrViewHFT, 1314, int32_t(HVCommand command)> commandInterfacePolicy{
-    "commandInterfacePolicy"};
+HOST_OPERATION(gHavrViewHFT, 1313, setCommandConfiguration, void(HVCommand command, HSCabinet configuration));
+HOST_OPERATION(gHavrViewHFT, 1314, commandInterfacePolicy, int32_t(HVCommand command));
 // The command's work calls this procedure to tell why it fails.
-inline constexpr HostOperation<&gHavrViewHFT, 1315, HSReportProcedure*(HVCommand command, void** clientData)>
-    commandReportProcedure{"commandReportProcedure"};
+HOST_OPERATION(gHavrViewHFT, 1315, commandReportProcedure, HSReportProcedure*(HVCommand command, void** clientData));
 
 }  // namespace HavrView

@@ -28,16 +28,16 @@ namespace Forms {
 // These set the hooks; null takes one away. The first hook is called when a file of comments is opened. The record has
 // no document, and the hook may name the one that they go to, which has a window; else the viewer looks for it. A hook
 // that clears `handled` has told the person why nothing is opened.
-inline constexpr HostOperation<&gHavrFormHFT, 1010, void(FDFHook* hook)> setFDFOpenedHook{"setFDFOpenedHook"};
-inline constexpr HostOperation<&gHavrFormHFT, 1011, void(FDFHook* hook)> setFDFImportHook{"setFDFImportHook"};
-inline constexpr HostOperation<&gHavrFormHFT, 1012, void(FDFHook* hook)> setFDFExportHook{"setFDFExportHook"};
+HOST_OPERATION(gHavrFormHFT, 1010, setFDFOpenedHook, void(FDFHook* hook));
+HOST_OPERATION(gHavrFormHFT, 1011, setFDFImportHook, void(FDFHook* hook));
+HOST_OPERATION(gHavrFormHFT, 1012, setFDFExportHook, void(FDFHook* hook));
 
 }  // namespace Forms
 
 namespace HavrView {
 
 // Both ask for the file, and tell the person of a failure. Comments come from FDF and from PDF files.
-inline constexpr HostOperation<&gHavrViewHFT, 1029, void(HVDoc document)> exportComments{"exportComments"};
-inline constexpr HostOperation<&gHavrViewHFT, 1030, void(HVDoc document)> importComments{"importComments"};
+HOST_OPERATION(gHavrViewHFT, 1029, exportComments, void(HVDoc document));
+HOST_OPERATION(gHavrViewHFT, 1030, importComments, void(HVDoc document));
 
 }  // namespace HavrView

@@ -7,7 +7,6 @@ namespace PDModel {
 
 // Between a call with `on` and one without, the operation is granted, whatever the security settings say; a
 // certification still binds. The pairs nest.
-inline constexpr HostOperation<&gPDModelHFT, 1116, void(PDDoc document, int32_t object, int32_t operation, bool on)>
-    elevatePermission{"elevatePermission"};
+HOST_OPERATION(gPDModelHFT, 1116, elevatePermission, void(PDDoc document, int32_t object, int32_t operation, bool on));
 
 }  // namespace PDModel

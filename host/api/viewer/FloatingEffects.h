@@ -25,31 +25,23 @@ struct HVFloatingEffectOperations {
 
 namespace HavrViewUserInterface {
 
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 506,
-                               void(void* client, const HVFloatingEffectProcedures* procedures,
-                                    HVFloatingEffect* effect, const HVFloatingEffectOperations** operations)>
-    newFloatingEffect{"newFloatingEffect"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 506, newFloatingEffect,
+               void(void* client, const HVFloatingEffectProcedures* procedures, HVFloatingEffect* effect,
+                    const HVFloatingEffectOperations** operations));
 
 // A transparent buffer of the size of the rectangle, with (0, 0) at its top left. Raises when it is too large.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 507, HVOffscreen(const HVRect* rectangle)> newOffscreen{
-    "newOffscreen"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 508, void(HVOffscreen offscreen)> freeOffscreen{
-    "freeOffscreen"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 150, void(HVOffscreen offscreen, HVRect* rectangle)>
-    offscreenBounds{"offscreenBounds"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 147, HVCanvas(HVOffscreen offscreen)> newOffscreenCanvas{
-    "newOffscreenCanvas"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 148, void(HVCanvas canvas)> freeOffscreenCanvas{
-    "freeOffscreenCanvas"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 507, newOffscreen, HVOffscreen(const HVRect* rectangle));
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 508, freeOffscreen, void(HVOffscreen offscreen));
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 150, offscreenBounds, void(HVOffscreen offscreen, HVRect* rectangle));
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 147, newOffscreenCanvas, HVCanvas(HVOffscreen offscreen));
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 148, freeOffscreenCanvas, void(HVCanvas canvas));
 // Makes that part of the buffer transparent, ready for a new picture. What is drawn then stays good for any target.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 509,
-                               void(HVCanvas target, const HVRect* targetRectangle, HVCanvas offscreen,
-                                    const HVRect* offscreenRectangle)>
-    prepareOffscreen{"prepareOffscreen"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 509, prepareOffscreen,
+               void(HVCanvas target, const HVRect* targetRectangle, HVCanvas offscreen,
+                    const HVRect* offscreenRectangle));
 // Lays that part of the buffer over the target, corner on corner and unscaled.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 510,
-                               void(HVCanvas offscreen, const HVRect* offscreenRectangle, HSFixed opacity,
-                                    HVCanvas target, const HVRect* targetRectangle)>
-    blendOffscreen{"blendOffscreen"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 510, blendOffscreen,
+               void(HVCanvas offscreen, const HVRect* offscreenRectangle, HSFixed opacity, HVCanvas target,
+                    const HVRect* targetRectangle));
 
 }  // namespace HavrViewUserInterface

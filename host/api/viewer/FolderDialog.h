@@ -7,7 +7,6 @@ namespace HavrView {
 
 // The dialog begins at the path, which may be null and stays the caller's. When a folder was chosen, answers true and
 // puts a new path in its place, which the caller releases.
-inline constexpr HostOperation<&gHavrViewHFT, 1242, bool(HSText prompt, HSFileSystem* fileSystem, HSPath* path)>
-    chooseFolder{"chooseFolder"};
+HOST_OPERATION(gHavrViewHFT, 1242, chooseFolder, bool(HSText prompt, HSFileSystem* fileSystem, HSPath* path));
 
 }  // namespace HavrView

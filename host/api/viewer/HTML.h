@@ -8,19 +8,16 @@ namespace HVHTMLView {
 // Names all that the pages which follow may use: the files of one folder (null: none) by their bare names, and icons by
 // "local://name".
 using IconProcedure = HVIconBundle(const char* name);
-inline constexpr HostOperation<&gHVHTMLViewFTab, 1010, void(HVView view, const char* folder, IconProcedure* icon)>
-    setSources{"setSources"};
+HOST_OPERATION(gHVHTMLViewFTab, 1010, setSources, void(HVView view, const char* folder, IconProcedure* icon));
 }  // namespace HVHTMLView
 
 namespace PDModel {
 // Answers a document without a file, which the caller releases; null when there is none to be had. The type is
 // "text/html", and the string "url" among the options is the base of relative links.
-inline constexpr HostOperation<&gPDModelHFT, 1010, PDDoc(HSStream stream, const char* type, HSCabinet options)>
-    newDocumentFromStream{"newDocumentFromStream"};
+HOST_OPERATION(gPDModelHFT, 1010, newDocumentFromStream, PDDoc(HSStream stream, const char* type, HSCabinet options));
 }  // namespace PDModel
 
 namespace HavrViewUserInterface {
 // Begins a mail with the address and the subject of a "mailto:" link, and nothing else of it.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1900, void(const char* url)> followMailLink{
-    "followMailLink"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1900, followMailLink, void(const char* url));
 }  // namespace HavrViewUserInterface

@@ -16,14 +16,13 @@ inline constexpr int16_t kIconDrawing = 8;
 namespace HavrViewUserInterface {
 
 // The icon stays the viewer's. Null for an unknown name.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1140, HVIconBundle(const char* name)> iconNamed{"iconNamed"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1140, iconNamed, HVIconBundle(const char* name));
 // Prepares an icon for paper: the swatch gets the colour, and the ink stays. Reads the stream and closes it; a new one
 // with one whole picture takes its place, or with none when the old one was too short.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1150,
-                               void(const PDColorValue* color, int32_t width, int32_t height, HSStream* pixels)>
-    tintIconStream{"tintIconStream"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1150, tintIconStream,
+               void(const PDColorValue* color, int32_t width, int32_t height, HSStream* pixels));
 // Takes a length that suits texts of 10 points at 96 dots an inch, and answers what suits the texts of this screen, in
 // pixels. Icons grow in this way by themselves.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1910, int32_t(int32_t pixels)> scaledToText{"scaledToText"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1910, scaledToText, int32_t(int32_t pixels));
 
 }  // namespace HavrViewUserInterface

@@ -8,28 +8,22 @@ namespace HavrViewUserInterface {
 
 // Turns the panel of the document to that page. A closed panel stays closed, unless the page is one that shows by
 // itself.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1310, void(HVDoc document, HSAtom page)> showHowToPage{
-    "showHowToPage"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1310, showHowToPage, void(HVDoc document, HSAtom page));
 // The file lies in the folder; null for the viewer's own. The panel begins with the first page that is `onHomePage`,
 // and lists all by their order. The title stays the caller's.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1311,
-                               void(HSAtom page, HSText title, const char* fileName, HVIconBundle icon, bool onHomePage,
-                                    const char* folder, int32_t order)>
-    registerHowToPage{"registerHowToPage"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1311, registerHowToPage,
+               void(HSAtom page, HSText title, const char* fileName, HVIconBundle icon, bool onHomePage,
+                    const char* folder, int32_t order));
 // The page shows by itself, until a person clears the check box of this label below it.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1312, void(HSAtom page, HSText label)> setHowToAutoShow{
-    "setHowToAutoShow"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1312, setHowToAutoShow, void(HSAtom page, HSText label));
 // The procedure is asked whenever the pages are listed. With null the page is always there.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1313,
-                               void(HSAtom page, HavrView::ConditionProcedure* isOffered, void* clientData)>
-    setHowToVisible{"setHowToVisible"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1313, setHowToVisible,
+               void(HSAtom page, HavrView::ConditionProcedure* isOffered, void* clientData));
 // After this the page shows by itself again.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1314, void(HSAtom page)> resetHowToPage{"resetHowToPage"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1314, resetHowToPage, void(HSAtom page));
 // Opens the panel of the active document at the first page of a subject: "Comment" is the page "CommentTask".
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1315, void(const char* subject)> openGettingStarted{
-    "openGettingStarted"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1470, void(HVDoc document)> showHowToPanel{"showHowToPanel"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1471, bool(HVDoc document)> howToPanelIsShown{
-    "howToPanelIsShown"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1315, openGettingStarted, void(const char* subject));
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1470, showHowToPanel, void(HVDoc document));
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1471, howToPanelIsShown, bool(HVDoc document));
 
 }  // namespace HavrViewUserInterface

@@ -6,6 +6,6 @@
 namespace HavrViewUserInterface {
 
 // True when a key, a click, a finished drawing or anything else waits until the present call-back returns.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1913, bool()> somethingWaits{"somethingWaits"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1913, somethingWaits, bool());
 
 }  // namespace HavrViewUserInterface

@@ -6,7 +6,7 @@
 
 namespace HavrViewUserInterface {
 
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1925, void(bool begins)> pauseInput{"pauseInput"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1925, pauseInput, void(bool begins));
 
 // While an object of this class lives, mouse and keyboard wait. What else the main loop brings may still close a
 // document.

@@ -7,6 +7,6 @@ namespace HavrViewUserInterface {
 
 // Answers the HSScript that the keyboard types now: by its layout, or, for the scripts that need an input method, by
 // the user's language.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 37, int32_t()> keyboardScript{"keyboardScript"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 37, keyboardScript, int32_t());
 
 }  // namespace HavrViewUserInterface

@@ -8,11 +8,11 @@ namespace PDModel {
 
 // Whoever looks at all points of a comment asks first: to draw it, and to find it under the pointer. Without room it
 // can be read, answered and deleted, but nobody moves it, gives it another look or copies it.
-inline constexpr HostOperation<&gPDModelHFT, 1936, bool(PDAnnot annotation)> hasRoomForDrawing{"hasRoomForDrawing"};
+HOST_OPERATION(gPDModelHFT, 1936, hasRoomForDrawing, bool(PDAnnot annotation));
 
 // Call this for what a person or a script here has made or changed: that is drawn in any case, unless it lies too far
 // out.
-inline constexpr HostOperation<&gPDModelHFT, 1939, void(PDAnnot annotation)> makeRoomForDrawing{"makeRoomForDrawing"};
+HOST_OPERATION(gPDModelHFT, 1939, makeRoomForDrawing, void(PDAnnot annotation));
 
 }  // namespace PDModel
 

@@ -22,22 +22,18 @@
 namespace HavrViewUserInterface {
 
 // A document without a window shows the progress in the front one. Raises when others are at work on it.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1926, void(HVDoc document, const char* text)> beginLongWork{
-    "beginLongWork"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1926, beginLongWork, void(HVDoc document, const char* text));
 // Holds one more document, which the work needs as it is.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1927, void(HVDoc document)> holdForLongWork{
-    "holdForLongWork"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1927, holdForLongWork, void(HVDoc document));
 // Tells how far the work is that began last. With 0 steps it is no further than before, which suits callers that cannot
 // tell. Without any work, answers whether Escape was not pressed.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1928, bool(int32_t done, int32_t steps)> longWorkGoesOn{
-    "longWorkGoesOn"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1929, void()> endLongWork{"endLongWork"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1928, longWorkGoesOn, bool(int32_t done, int32_t steps));
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1929, endLongWork, void());
 // True when long work of which the caller is no part holds the document, or with a null document any.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1930, bool(HVDoc document)> isAtWork{"isAtWork"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1930, isAtWork, bool(HVDoc document));
 // Answers a monitor for operations that tell one how far they are; its data are null. The work that began last hears
 // it. Once that is to stop, the operation fails, with an error that nobody needs a message for.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1935, const HSProgressMonitor*()> longWorkMonitor{
-    "longWorkMonitor"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1935, longWorkMonitor, const HSProgressMonitor*());
 
 class LongWork {
  public:

@@ -6,6 +6,6 @@
 namespace HavrViewUserInterface {
 
 // Removes the "&" before the access key, wherever it stands; "&&" becomes one.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1260, void(HSText text)> stripMnemonic{"stripMnemonic"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1260, stripMnemonic, void(HSText text));
 
 }  // namespace HavrViewUserInterface

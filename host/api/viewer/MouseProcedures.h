@@ -14,10 +14,8 @@ struct HVMouseMessage {
 namespace HavrView {
 
 using MouseProcedure = bool(const HVMouseMessage* message, void* clientData);  // true keeps it from the others
-inline constexpr HostOperation<&gHavrViewHFT, 1060, void(MouseProcedure* procedure, void* clientData)>
-    registerMouseProcedure{"registerMouseProcedure"};
+HOST_OPERATION(gHavrViewHFT, 1060, registerMouseProcedure, void(MouseProcedure* procedure, void* clientData));
 // This is harmless for a procedure that is not registered, and allowed inside the procedure.
-inline constexpr HostOperation<&gHavrViewHFT, 1061, void(MouseProcedure* procedure, void* clientData)>
-    unregisterMouseProcedure{"unregisterMouseProcedure"};
+HOST_OPERATION(gHavrViewHFT, 1061, unregisterMouseProcedure, void(MouseProcedure* procedure, void* clientData));
 
 }  // namespace HavrView

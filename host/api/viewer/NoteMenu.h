@@ -7,5 +7,5 @@ inline constexpr const char* kNoteMenuName = "HVTextAnnotPopupMenu";
 
 namespace HavrView {
 // Answers the comment whose note's menu is being built; null at other times.
-inline constexpr HostOperation<&gHavrViewHFT, 1107, PDAnnot()> annotationOfPopupMenu{"annotationOfPopupMenu"};
+HOST_OPERATION(gHavrViewHFT, 1107, annotationOfPopupMenu, PDAnnot());
 }  // namespace HavrView

@@ -15,23 +15,17 @@ struct HVOrganizerHandler {  // called whenever these are built
 namespace HavrViewUserInterface {
 
 // The record is kept by address.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1350,
-                               void(const HVOrganizerHandler* handler, void* clientData)>
-    registerOrganizerHandler{"registerOrganizerHandler"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1350, registerOrganizerHandler,
+               void(const HVOrganizerHandler* handler, void* clientData));
 // Gives no list when nothing is selected. The caller hands any other back through the next operation.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1351,
-                               void(HVOrganizerHandles* handles, HVOrganizerItem** items, int32_t* count)>
-    organizerSelection{"organizerSelection"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1352,
-                               void(HVOrganizerHandles handles, HVOrganizerItem* items)>
-    releaseOrganizerSelection{"releaseOrganizerSelection"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1353, bool(HVOrganizerItem item)> organizerItemIsDocument{
-    "organizerItemIsDocument"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1351, organizerSelection,
+               void(HVOrganizerHandles* handles, HVOrganizerItem** items, int32_t* count));
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1352, releaseOrganizerSelection,
+               void(HVOrganizerHandles handles, HVOrganizerItem* items));
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1353, organizerItemIsDocument, bool(HVOrganizerItem item));
 // True when the document is being closed.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1354, bool(HVOrganizerItem item)> organizerItemIsExcluded{
-    "organizerItemIsExcluded"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1354, organizerItemIsExcluded, bool(HVOrganizerItem item));
 // The document stays the organizer's.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1355, PDDoc(HVOrganizerItem item)> organizerItemDocument{
-    "organizerItemDocument"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1355, organizerItemDocument, PDDoc(HVOrganizerItem item));
 
 }  // namespace HavrViewUserInterface

@@ -99,12 +99,11 @@ struct HVPanelHandler {
 
 namespace HavrView {
 // Answers 0 or 1 for documents with pages of their own; this viewer shows no others.
-inline constexpr HostOperation<&gHavrViewHFT, 552, int32_t(HVDoc document)> documentKind{"documentKind"};
+HOST_OPERATION(gHavrViewHFT, 552, documentKind, int32_t(HVDoc document));
 // Opens the find bar of the document, or of the active one for null.
-inline constexpr HostOperation<&gHavrViewHFT, 1032, void(HVDoc document)> searchComments{"searchComments"};
+HOST_OPERATION(gHavrViewHFT, 1032, searchComments, void(HVDoc document));
 // Opens the menu at a point of the screen. When this returns, the chosen item has run.
-inline constexpr HostOperation<&gHavrViewHFT, 1106, void(HVMenu menu, int16_t x, int16_t y, bool rightButton)>
-    popMenuUpOnScreen{"popMenuUpOnScreen"};
+HOST_OPERATION(gHavrViewHFT, 1106, popMenuUpOnScreen, void(HVMenu menu, int16_t x, int16_t y, bool rightButton));
 }  // namespace HavrView
 
 namespace HavrViewUserInterface {
@@ -112,91 +111,64 @@ namespace HavrViewUserInterface {
 // --- Panels --------------------------------------------------------------------------------------
 
 // The record is kept by address, and replaces one of the same name. A document gets its panel when that is first shown.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1, void(const HVPanelHandler* handler)> registerPanelHandler{
-    "registerPanelHandler"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1, registerPanelHandler, void(const HVPanelHandler* handler));
 // Ends the panels of that name.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1401, void(HSAtom name)> unregisterPanelHandler{
-    "unregisterPanelHandler"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 2, void(HVPanelView panel, void* clientData)>
-    setPanelClientData{"setPanelClientData"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 3, void*(HVPanelView panel)> panelClientData{
-    "panelClientData"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 4, HVDoc(HVPanelView panel)> documentOfPanel{
-    "documentOfPanel"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 5, const HVPanelHandler*(HVPanelView panel)> handlerOfPanel{
-    "handlerOfPanel"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1401, unregisterPanelHandler, void(HSAtom name));
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 2, setPanelClientData, void(HVPanelView panel, void* clientData));
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 3, panelClientData, void*(HVPanelView panel));
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 4, documentOfPanel, HVDoc(HVPanelView panel));
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 5, handlerOfPanel, const HVPanelHandler*(HVPanelView panel));
 // The panel exists when this returns, also for a document without a window.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 17, void(HVDoc document, HSAtom name)> showPanel{
-    "showPanel"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 320, bool(HVDoc document, HSAtom name)> panelIsShown{
-    "panelIsShown"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 346, void(HVDoc document, HSAtom name)> hidePanel{
-    "hidePanel"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 17, showPanel, void(HVDoc document, HSAtom name));
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 320, panelIsShown, bool(HVDoc document, HSAtom name));
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 346, hidePanel, void(HVDoc document, HSAtom name));
 // Answers null when the panel was never shown, and for a null document.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1400, HVPanelView(HVDoc document, HSAtom name)>
-    panelOfDocument{"panelOfDocument"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1400, panelOfDocument, HVPanelView(HVDoc document, HSAtom name));
 
 // --- Items: none of these operations walks through the list --------------------------------------
 
 // The new item is closed and not selected. The host asks nothing about it before the caller has returned to the host.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1410,
-                               HVPanelItem(HVPanelView panel, HVPanelItemType position, HVPanelItem relative)>
-    insertPanelItem{"insertPanelItem"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1410, insertPanelItem,
+               HVPanelItem(HVPanelView panel, HVPanelItemType position, HVPanelItem relative));
 // Removes the item with all below it; with null, all items.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1411, void(HVPanelView panel, HVPanelItem item)>
-    removePanelItem{"removePanelItem"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1412,
-                               void(HVPanelView panel, HVPanelItem item, void* clientData)>
-    setPanelItemClientData{"setPanelItemClientData"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1413, void*(HVPanelView panel, HVPanelItem item)>
-    panelItemClientData{"panelItemClientData"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1420,
-                               HVPanelItem(HVPanelView panel, HVPanelRelation relation, HVPanelItem item)>
-    relatedPanelItem{"relatedPanelItem"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1411, removePanelItem, void(HVPanelView panel, HVPanelItem item));
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1412, setPanelItemClientData,
+               void(HVPanelView panel, HVPanelItem item, void* clientData));
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1413, panelItemClientData, void*(HVPanelView panel, HVPanelItem item));
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1420, relatedPanelItem,
+               HVPanelItem(HVPanelView panel, HVPanelRelation relation, HVPanelItem item));
 // Goes through the list in its order: each item is followed by its children, also when it is closed. The first item
 // follows null.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1421, HVPanelItem(HVPanelView panel, HVPanelItem item)>
-    nextPanelItem{"nextPanelItem"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1422, HVPanelItem(HVPanelView panel, HVPanelItem item)>
-    previousPanelItem{"previousPanelItem"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1421, nextPanelItem, HVPanelItem(HVPanelView panel, HVPanelItem item));
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1422, previousPanelItem, HVPanelItem(HVPanelView panel, HVPanelItem item));
 // Answers 0 at the top level.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1423, int32_t(HVPanelView panel, HVPanelItem item)>
-    panelItemDepth{"panelItemDepth"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1423, panelItemDepth, int32_t(HVPanelView panel, HVPanelItem item));
 // Visits all below the item, in list order, until the procedure answers false. It must not remove items.
 using PanelItemVisitor = bool(HVPanelView panel, HVPanelItem item, void* clientData);
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1424,
-                               void(HVPanelView panel, HVPanelItem item, PanelItemVisitor* visit, void* clientData)>
-    enumeratePanelItems{"enumeratePanelItems"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1430,
-                               void(HVPanelView panel, HVPanelItem item, HVPanelItemState state, bool value)>
-    setPanelItemFlag{"setPanelItemFlag"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1431,
-                               bool(HVPanelView panel, HVPanelItem item, HVPanelItemState state)>
-    panelItemFlag{"panelItemFlag"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1424, enumeratePanelItems,
+               void(HVPanelView panel, HVPanelItem item, PanelItemVisitor* visit, void* clientData));
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1430, setPanelItemFlag,
+               void(HVPanelView panel, HVPanelItem item, HVPanelItemState state, bool value));
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1431, panelItemFlag,
+               bool(HVPanelView panel, HVPanelItem item, HVPanelItemState state));
 // Answers how many items are selected. Fills the buffer, if any, in list order.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1432,
-                               int32_t(HVPanelView panel, HVPanelItem* items, int32_t capacity)>
-    selectedPanelItems{"selectedPanelItems"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1432, selectedPanelItems,
+               int32_t(HVPanelView panel, HVPanelItem* items, int32_t capacity));
 // Shows the properties of what is selected in the panel's document.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1433, void(HVPanelView panel)> showPanelSelectionProperties{
-    "showPanelSelectionProperties"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1433, showPanelSelectionProperties, void(HVPanelView panel));
 
 // --- On the screen -------------------------------------------------------------------------------
 
 // Between suspendPanelUpdates and resumePanelUpdates rows are neither built nor laid out. The pairs nest.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1440, void(HVPanelView panel)> suspendPanelUpdates{
-    "suspendPanelUpdates"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1441, void(HVPanelView panel)> resumePanelUpdates{
-    "resumePanelUpdates"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1440, suspendPanelUpdates, void(HVPanelView panel));
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1441, resumePanelUpdates, void(HVPanelView panel));
 // Tells the host that the row may need another height. Null means all rows.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1442, void(HVPanelView panel, HVPanelItem item)>
-    layOutPanelItem{"layOutPanelItem"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1442, layOutPanelItem, void(HVPanelView panel, HVPanelItem item));
 // Opens the items above it, scrolls as little as it takes, and lets the arrow keys go on from there.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1443, void(HVPanelView panel, HVPanelItem item)>
-    scrollToPanelItem{"scrollToPanelItem"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1443, scrollToPanelItem, void(HVPanelView panel, HVPanelItem item));
 // Gives the keyboard to the list, so that an editor in a row commits.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1444, void(HVPanelView panel)> focusPanel{"focusPanel"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1444, focusPanel, void(HVPanelView panel));
 // The font in which lists show the texts of comments.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1450, void(HSText name, double* size)> listFont{"listFont"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1450, listFont, void(HSText name, double* size));
 
 }  // namespace HavrViewUserInterface

@@ -24,11 +24,9 @@ struct HVPrintParameters {
 
 namespace HavrView {
 
-inline constexpr HostOperation<&gHavrViewHFT, 1400, void(HVDoc document)> printWithDialog{"printWithDialog"};
+HOST_OPERATION(gHavrViewHFT, 1400, printWithDialog, void(HVDoc document));
 // Prints on the default printer, from the first page to the last, both included.
-inline constexpr HostOperation<&gHavrViewHFT, 1402, void(HVDoc document, int32_t first, int32_t last)> printPages{
-    "printPages"};
-inline constexpr HostOperation<&gHavrViewHFT, 1403, void(HVDoc document, HVPrintParameters* parameters)>
-    printWithParameters{"printWithParameters"};
+HOST_OPERATION(gHavrViewHFT, 1402, printPages, void(HVDoc document, int32_t first, int32_t last));
+HOST_OPERATION(gHavrViewHFT, 1403, printWithParameters, void(HVDoc document, HVPrintParameters* parameters));
 
 }  // namespace HavrView

@@ -23,10 +23,8 @@ namespace HavrView {
 
 // Answers the monitor of the document's window, or, for a null document, of the window in front. Null where there is no
 // window.
-inline constexpr HostOperation<&gHavrViewHFT, 1350, const HSProgressMonitor*(HVDoc document, void** clientData)>
-    progressMonitor{"progressMonitor"};
+HOST_OPERATION(gHavrViewHFT, 1350, progressMonitor, const HSProgressMonitor*(HVDoc document, void** clientData));
 // The answer may be null.
-inline constexpr HostOperation<&gHavrViewHFT, 1351, HSReportProcedure*(HVDoc document, void** clientData)>
-    reportProcedure{"reportProcedure"};
+HOST_OPERATION(gHavrViewHFT, 1351, reportProcedure, HSReportProcedure*(HVDoc document, void** clientData));
 
 }  // namespace HavrView

@@ -6,6 +6,6 @@
 namespace HavrView {
 
 // Gives the line of text on the clipboard, which may be an address. False when there is none.
-inline constexpr HostOperation<&gHavrViewHFT, 1245, bool(HSText text)> proposedURL{"proposedURL"};
+HOST_OPERATION(gHavrViewHFT, 1245, proposedURL, bool(HSText text));
 
 }  // namespace HavrView

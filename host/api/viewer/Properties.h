@@ -52,71 +52,55 @@ struct HVPropertyPanel {
 namespace HavrView {
 
 // Opens the properties window. For a tool's properties ("CHVAnnotToolSel") it is modal, and returns when it is closed.
-inline constexpr HostOperation<&gHavrViewHFT, 63, void(HVDoc document)> showSelectionProperties{
-    "showSelectionProperties"};
+HOST_OPERATION(gHavrViewHFT, 63, showSelectionProperties, void(HVDoc document));
 
 }  // namespace HavrView
 
 namespace HavrViewUserInterface {
 
 // The record is kept by address; there is one handler.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1100, void(HVPropertyHandler* handler)>
-    registerPropertyHandler{"registerPropertyHandler"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1100, registerPropertyHandler, void(HVPropertyHandler* handler));
 // Tells the viewer that the window and the toolbars are out of date, for a reason that it cannot see. This is cheap.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1107, void()> updateProperties{"updateProperties"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1107, updateProperties, void());
 
 // --- The window. Panels are named by their id; an unknown one is ignored.
 
 // The record is kept by address. Its dialog is made at once, and it starts excluded. Tabs stand in the order of their
 // positions.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 226,
-                               void(HVPropertyGroup group, HVPropertyPanel* panel, int32_t position)>
-    addPropertyPanel{"addPropertyPanel"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 228, void(HVPropertyGroup group, HSAtom panel, bool include)>
-    includePropertyPanel{"includePropertyPanel"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 226, addPropertyPanel,
+               void(HVPropertyGroup group, HVPropertyPanel* panel, int32_t position));
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 228, includePropertyPanel,
+               void(HVPropertyGroup group, HSAtom panel, bool include));
 // The item is null when there is none.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 232,
-                               void(HVPropertyGroup group, HSAtom panel, int32_t id, TDMItem* item)>
-    itemOfPropertyPanel{"itemOfPropertyPanel"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 233, HVPropertyPanel*(HVPropertyGroup group, HSAtom panel)>
-    propertyPanelOfId{"propertyPanelOfId"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 232, itemOfPropertyPanel,
+               void(HVPropertyGroup group, HSAtom panel, int32_t id, TDMItem* item));
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 233, propertyPanelOfId,
+               HVPropertyPanel*(HVPropertyGroup group, HSAtom panel));
 // Answers the panel in front; null when none is included.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1101, HVPropertyPanel*(HVPropertyGroup group)>
-    currentPropertyPanel{"currentPropertyPanel"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1102, void(HVPropertyGroup group, HSAtom panel)>
-    selectPropertyPanel{"selectPropertyPanel"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1103, void(HVPropertyGroup group, uint32_t flags)>
-    setPropertyGroupFlags{"setPropertyGroupFlags"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1101, currentPropertyPanel, HVPropertyPanel*(HVPropertyGroup group));
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1102, selectPropertyPanel, void(HVPropertyGroup group, HSAtom panel));
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1103, setPropertyGroupFlags, void(HVPropertyGroup group, uint32_t flags));
 // This takes the text over.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1104, void(HVPropertyGroup group, HSText title)>
-    setPropertyGroupTitle{"setPropertyGroupTitle"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1104, setPropertyGroupTitle, void(HVPropertyGroup group, HSText title));
 // Answers kPropertyLockIsFixed unless comments are selected.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1105, uint32_t(HVDoc document)> propertyFlagsOfDocument{
-    "propertyFlagsOfDocument"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1106,
-                               void(HVDoc document, int32_t count, const PDAnnot* annotations, bool locked)>
-    setSelectionLocked{"setSelectionLocked"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1105, propertyFlagsOfDocument, uint32_t(HVDoc document));
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1106, setSelectionLocked,
+               void(HVDoc document, int32_t count, const PDAnnot* annotations, bool locked));
 
 // Shows the box "Use as Default". Panels ask for it before they show other comments, and as they are destroyed; then it
 // is cleared.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 725, void(HVPropertyGroup group, bool on)> showMakeDefault{
-    "showMakeDefault"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 726, void(HVPropertyGroup group, bool on)> enableMakeDefault{
-    "enableMakeDefault"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 727, bool(HVPropertyGroup group)> makeDefaultIsTicked{
-    "makeDefaultIsTicked"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 725, showMakeDefault, void(HVPropertyGroup group, bool on));
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 726, enableMakeDefault, void(HVPropertyGroup group, bool on));
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 727, makeDefaultIsTicked, bool(HVPropertyGroup group));
 
 // --- The toolbar
 
 // Answers the container for the toolbar's controls.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1120, HVView(HVPropertyToolbar toolbar)> propertyToolbarView{
-    "propertyToolbarView"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1121, void*(HVPropertyToolbar toolbar)>
-    propertyToolbarClientData{"propertyToolbarClientData"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1122, void(HVPropertyToolbar toolbar, void* clientData)>
-    setPropertyToolbarClientData{"setPropertyToolbarClientData"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1120, propertyToolbarView, HVView(HVPropertyToolbar toolbar));
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1121, propertyToolbarClientData, void*(HVPropertyToolbar toolbar));
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1122, setPropertyToolbarClientData,
+               void(HVPropertyToolbar toolbar, void* clientData));
 // This takes the text over.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1123, void(HVPropertyToolbar toolbar, HSText title)>
-    setPropertyToolbarTitle{"setPropertyToolbarTitle"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1123, setPropertyToolbarTitle, void(HVPropertyToolbar toolbar, HSText title));
 
 }  // namespace HavrViewUserInterface

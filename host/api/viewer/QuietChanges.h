@@ -10,9 +10,8 @@ struct PDChangesSoFar {
 
 namespace PDModel {
 
-inline constexpr HostOperation<&gPDModelHFT, 1937, PDChangesSoFar(PDDoc document)> changesSoFar{"changesSoFar"};
+HOST_OPERATION(gPDModelHFT, 1937, changesSoFar, PDChangesSoFar(PDDoc document));
 // All that has changed since `before` was taken counts as a quiet change.
-inline constexpr HostOperation<&gPDModelHFT, 1938, void(PDDoc document, PDChangesSoFar before)> forgetChangesSince{
-    "forgetChangesSince"};
+HOST_OPERATION(gPDModelHFT, 1938, forgetChangesSince, void(PDDoc document, PDChangesSoFar before));
 
 }  // namespace PDModel

@@ -56,18 +56,17 @@ namespace PDModel {
 // have the documents in which it is embedded. False: cancelled, or no region has an area. Raises
 // kErrorRedactionRefused. Annotations that meet a region go, with the usual notifications; redaction marks, their
 // pop-ups and their replies are left to the caller.
-inline constexpr HostOperation<&gPDModelHFT, 1315, bool(PDDoc document, const PDRedactions* redactions)>
-    applyRedactions{"applyRedactions"};
+HOST_OPERATION(gPDModelHFT, 1315, applyRedactions, bool(PDDoc document, const PDRedactions* redactions));
 
 // Answers the annotations and fields that applyRedactions would remove as a whole; none when it was cancelled.
 // Changes nothing.
-inline constexpr HostOperation<&gPDModelHFT, 1318, PDRedactionLosses(PDDoc document, const PDRedactions* redactions)>
-    findRedactionLosses{"findRedactionLosses"};
+HOST_OPERATION(gPDModelHFT, 1318, findRedactionLosses,
+               PDRedactionLosses(PDDoc document, const PDRedactions* redactions));
 
 // This is for a form that was made of a page: it takes out of it what its /BBox hides, which would live on unseen.
 // Where that cannot be done the form stays as it is. Then it raises kErrorRedactionRefused, unless the form shows all
 // of the paper: what some programs leave beyond it is no reason to go without the page.
-inline constexpr HostOperation<&gPDModelHFT, 1316, void(MoxObj form, const HSFixedRect* paper)> cropForm{"cropForm"};
+HOST_OPERATION(gPDModelHFT, 1316, cropForm, void(MoxObj form, const HSFixedRect* paper));
 
 }  // namespace PDModel
 
@@ -75,9 +74,8 @@ namespace HavrView {
 
 // Call this last, when the marks are deleted. After a removal it empties undo and redo, and drops the selection, find
 // results and all pictures of pages.
-inline constexpr HostOperation<&gHavrViewHFT, 1401, void(HVDoc document)> updateDocumentView{"updateDocumentView"};
+HOST_OPERATION(gHavrViewHFT, 1401, updateDocumentView, void(HVDoc document));
 // After this the next save asks for a new name.
-inline constexpr HostOperation<&gHavrViewHFT, 1411, void(HVDoc document, const PDRedactions* redactions)>
-    recordAppliedRedactions{"recordAppliedRedactions"};
+HOST_OPERATION(gHavrViewHFT, 1411, recordAppliedRedactions, void(HVDoc document, const PDRedactions* redactions));
 
 }  // namespace HavrView

@@ -17,20 +17,19 @@ namespace QSHFT {
 // Answers the atom of a word that a script of that context has given. An atom stays for the whole run, and there are
 // only so many: the scripts of each document may add some, those of the person more. Raises when there is no room.
 // Without a context it counts for the document whose script runs, if one does.
-inline constexpr HostOperation<&gQSHFT, 1404, HSAtom(QSContext context, const char* word)> atomOfScript{"atomOfScript"};
+HOST_OPERATION(gQSHFT, 1404, atomOfScript, HSAtom(QSContext context, const char* word));
 
 // Reads the clock by which scripts are judged, in nanoseconds: it stands while a dialog is open, and while other
 // programs have the processor.
-inline constexpr HostOperation<&gQSHFT, 1406, int64_t()> timeOfScripts{"timeOfScripts"};
+HOST_OPERATION(gQSHFT, 1406, timeOfScripts, int64_t());
 
 // Counts that much work for the scripts of the context as time of theirs.
-inline constexpr HostOperation<&gQSHFT, 1415, void(QSContext context, int64_t nanoseconds)> addScriptTime{
-    "addScriptTime"};
+HOST_OPERATION(gQSHFT, 1415, addScriptTime, void(QSContext context, int64_t nanoseconds));
 
 // Between these two, scripts do what the person has asked them for by a click. It has the whole time of a script for
 // itself.
-inline constexpr HostOperation<&gQSHFT, 1413, void()> beginClick{"beginClick"};
-inline constexpr HostOperation<&gQSHFT, 1414, void()> endClick{"endClick"};
+HOST_OPERATION(gQSHFT, 1413, beginClick, void());
+HOST_OPERATION(gQSHFT, 1414, endClick, void());
 
 }  // namespace QSHFT
 

@@ -6,7 +6,6 @@
 namespace QSHFT {
 
 // Copies the elements, and answers how many there are; -1 for anything but an array of at most so many numbers.
-inline constexpr HostOperation<&gQSHFT, 1403, int32_t(QSObject array, double* numbers, int32_t most)> readNumbers{
-    "readNumbers"};
+HOST_OPERATION(gQSHFT, 1403, readNumbers, int32_t(QSObject array, double* numbers, int32_t most));
 
 }  // namespace QSHFT

@@ -27,8 +27,7 @@ struct HVSelectionServerRec {
 namespace HavrView {
 
 // Answers the record itself, not a copy; null for a type without one. "Authoring", "Text" and "Bitmap" are the host's.
-inline constexpr HostOperation<&gHavrViewHFT, 404, HVSelectionServer(HSAtom type)> selectionServer{"selectionServer"};
-inline constexpr HostOperation<&gHavrViewHFT, 1280, void(HVSelectionServer server)> registerSelectionServer{
-    "registerSelectionServer"};
+HOST_OPERATION(gHavrViewHFT, 404, selectionServer, HVSelectionServer(HSAtom type));
+HOST_OPERATION(gHavrViewHFT, 1280, registerSelectionServer, void(HVSelectionServer server));
 
 }  // namespace HavrView

@@ -26,37 +26,27 @@ namespace HavrViewUserInterface {
 
 // Makes a visual for a comment on its page. Where the comment keeps its size or stays upright on the screen, so does
 // the visual.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 703, HVSelectionVisual(PDAnnot annotation)>
-    newSelectionVisual{"newSelectionVisual"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 703, newSelectionVisual, HVSelectionVisual(PDAnnot annotation));
 // This may be called also after the document has closed.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 704, void(HVSelectionVisual visual)> destroySelectionVisual{
-    "destroySelectionVisual"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 704, destroySelectionVisual, void(HVSelectionVisual visual));
 // Shows what was given until now.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 706, void(HVSelectionVisual visual)> completeVisual{
-    "completeVisual"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 706, completeVisual, void(HVSelectionVisual visual));
 // Adds a line through the points to those that the visual has already.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 707,
-                               void(HVSelectionVisual visual, int32_t count, const double* x, const double* y)>
-    setVisualOutline{"setVisualOutline"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 707, setVisualOutline,
+               void(HVSelectionVisual visual, int32_t count, const double* x, const double* y));
 // Answers its id, never 0. The handle is neither seen nor hit until it is shown.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 708,
-                               int32_t(HVSelectionVisual visual, HVDragHandleType type, double x, double y)>
-    addVisualHandle{"addVisualHandle"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 710,
-                               void(HVSelectionVisual visual, int32_t handle, bool show)>
-    showVisualHandle{"showVisualHandle"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 708, addVisualHandle,
+               int32_t(HVSelectionVisual visual, HVDragHandleType type, double x, double y));
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 710, showVisualHandle,
+               void(HVSelectionVisual visual, int32_t handle, bool show));
 // Answers the id of the nearest handle under the device point, or 0.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 713,
-                               int32_t(HVSelectionVisual visual, HVPageView pageView, int32_t x, int32_t y)>
-    visualHandleAtPoint{"visualHandleAtPoint"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 713, visualHandleAtPoint,
+               int32_t(HVSelectionVisual visual, HVPageView pageView, int32_t x, int32_t y));
 // Tests the lines of setVisualOutline; quadrilaterals are never hit.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 714,
-                               bool(HVSelectionVisual visual, HVPageView pageView, int32_t x, int32_t y,
-                                    int32_t tolerance)>
-    visualOutlineIsHit{"visualOutlineIsHit"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 714, visualOutlineIsHit,
+               bool(HVSelectionVisual visual, HVPageView pageView, int32_t x, int32_t y, int32_t tolerance));
 // Sets the outlines of marked text, in place of those given before.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 716,
-                               void(HVSelectionVisual visual, int32_t count, const HSFixedQuad* quads)>
-    setVisualQuads{"setVisualQuads"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 716, setVisualQuads,
+               void(HVSelectionVisual visual, int32_t count, const HSFixedQuad* quads));
 
 }  // namespace HavrViewUserInterface

@@ -16,7 +16,6 @@ namespace HavrView {
 
 // The commands are asked again, after the present call-back; else only when the document gets its window. With `reopen`
 // the rows that the person has closed come back.
-inline constexpr HostOperation<&gHavrViewHFT, 1038, void(HVDoc document, bool reopen)> refreshStatusItems{
-    "refreshStatusItems"};
+HOST_OPERATION(gHavrViewHFT, 1038, refreshStatusItems, void(HVDoc document, bool reopen));
 
 }  // namespace HavrView

@@ -13,24 +13,20 @@
 
 namespace HavrTextServices {
 
-inline constexpr HostOperation<&gHavrTextServicesHFT, 1221, void(ATSEditSession session)> sessionWasStored{
-    "sessionWasStored"};
+HOST_OPERATION(gHavrTextServicesHFT, 1221, sessionWasStored, void(ATSEditSession session));
 // When an edit has ended, its text becomes as it was before the user took typing back. False when nobody has.
-inline constexpr HostOperation<&gHavrTextServicesHFT, 1222, bool(ATSEditSession session)> bringBackTyping{
-    "bringBackTyping"};
+HOST_OPERATION(gHavrTextServicesHFT, 1222, bringBackTyping, bool(ATSEditSession session));
 
 }  // namespace HavrTextServices
 
 namespace HavrView {
 
 // From now on the latest step of the history takes back a further change.
-inline constexpr HostOperation<&gHavrViewHFT, 1413, void(HVDoc document)> latestStepHasGrown{"latestStepHasGrown"};
+HOST_OPERATION(gHavrViewHFT, 1413, latestStepHasGrown, void(HVDoc document));
 
 // Redo makes the change as if the person did it then: with a step of its own in the history, and once only. It is
 // dropped while a larger step is being made. The data are released in any case.
-inline constexpr HostOperation<&gHavrViewHFT, 1412,
-                               void(HVDoc document, HSText title, void (*change)(void* data), void* data,
-                                    void (*release)(void* data))>
-    leaveToRedo{"leaveToRedo"};
+HOST_OPERATION(gHavrViewHFT, 1412, leaveToRedo,
+               void(HVDoc document, HSText title, void (*change)(void* data), void* data, void (*release)(void* data)));
 
 }  // namespace HavrView

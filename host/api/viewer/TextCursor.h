@@ -40,43 +40,32 @@ struct HVTextOpRec {
 namespace HavrViewUserInterface {
 
 // True when a tool that selects text is at work, and nothing but text is selected.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 215, bool(HVInsertionPoint cursor)> insertionPointIsActive{
-    "insertionPointIsActive"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 215, insertionPointIsActive, bool(HVInsertionPoint cursor));
 // False while text is selected: the cursor does not show then.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 219, bool(HVInsertionPoint cursor, HVCaretLine* line)>
-    caretLine{"caretLine"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 219, caretLine, bool(HVInsertionPoint cursor, HVCaretLine* line));
 
 // These four move the cursor as the arrow keys do with Shift.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 242, void(HVInsertionPoint cursor, int32_t count)>
-    extendByCharacter{"extendByCharacter"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 243, void(HVInsertionPoint cursor, int32_t count)>
-    extendBackByCharacter{"extendBackByCharacter"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 244, void(HVInsertionPoint cursor, int32_t count)>
-    extendByWord{"extendByWord"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 245, void(HVInsertionPoint cursor, int32_t count)>
-    extendBackByWord{"extendBackByWord"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 242, extendByCharacter, void(HVInsertionPoint cursor, int32_t count));
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 243, extendBackByCharacter, void(HVInsertionPoint cursor, int32_t count));
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 244, extendByWord, void(HVInsertionPoint cursor, int32_t count));
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 245, extendBackByWord, void(HVInsertionPoint cursor, int32_t count));
 
 // These read and set the end where selecting began, and the other one, which moves. With equal ends no text is
 // selected.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 252, void(HVInsertionPoint cursor, HVTextPosition* position)>
-    oneEndOfRange{"oneEndOfRange"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 253,
-                               void(HVInsertionPoint cursor, const HVTextPosition* position)>
-    setOneEndOfRange{"setOneEndOfRange"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 254, void(HVInsertionPoint cursor, HVTextPosition* position)>
-    otherEndOfRange{"otherEndOfRange"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 255,
-                               void(HVInsertionPoint cursor, const HVTextPosition* position)>
-    setOtherEndOfRange{"setOtherEndOfRange"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 252, oneEndOfRange, void(HVInsertionPoint cursor, HVTextPosition* position));
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 253, setOneEndOfRange,
+               void(HVInsertionPoint cursor, const HVTextPosition* position));
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 254, otherEndOfRange,
+               void(HVInsertionPoint cursor, HVTextPosition* position));
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 255, setOtherEndOfRange,
+               void(HVInsertionPoint cursor, const HVTextPosition* position));
 
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 367, int32_t(HVInsertionPoint cursor)> pageOfInsertionPoint{
-    "pageOfInsertionPoint"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 367, pageOfInsertionPoint, int32_t(HVInsertionPoint cursor));
 // The host copies the record and its title. If a plug-in adds an item with the same procedure and data to the context
 // menu "Select", that item stands for the operation.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 479, void(const HVTextOpRec* operation)>
-    registerTextOperation{"registerTextOperation"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 479, registerTextOperation, void(const HVTextOpRec* operation));
 // Gives the base of the cursor, in device space.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 740, void(HVInsertionPoint cursor, int32_t* x, int32_t* y)>
-    positionOfInsertionPoint{"positionOfInsertionPoint"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 740, positionOfInsertionPoint,
+               void(HVInsertionPoint cursor, int32_t* x, int32_t* y));
 
 }  // namespace HavrViewUserInterface

@@ -7,15 +7,12 @@ using HVTextObject = HVView;  // the editor of the note
 
 namespace HavrViewUserInterface {
 
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 194, HVTextObject(HVTextField field)> textObjectOfField{
-    "textObjectOfField"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 194, textObjectOfField, HVTextObject(HVTextField field));
 // The state is the runs of the rich text. Writing it counts as typing.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 195, void(HVTextObject object, HSCabinet state)>
-    setTextState{"setTextState"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 196, void(HVTextObject object, HSCabinet state)> textState{
-    "textState"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 195, setTextState, void(HVTextObject object, HSCabinet state));
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 196, textState, void(HVTextObject object, HSCabinet state));
 // The ends are counted in characters; -1 is the end of the text.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 199, void(HVTextObject object, int32_t start, int32_t end)>
-    selectInTextObject{"selectInTextObject"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 199, selectInTextObject,
+               void(HVTextObject object, int32_t start, int32_t end));
 
 }  // namespace HavrViewUserInterface

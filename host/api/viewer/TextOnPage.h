@@ -9,11 +9,9 @@ inline constexpr double kShortestTypedLine = 12;
 namespace HavrTextServices {
 
 // Answers a new text with the letters in all that was laid out so far for which this machine has no font, each once.
-inline constexpr HostOperation<&gHavrTextServicesHFT, 1223, HSText(ATSContext context)> lettersWithoutFont{
-    "lettersWithoutFont"};
+HOST_OPERATION(gHavrTextServicesHFT, 1223, lettersWithoutFont, HSText(ATSContext context));
 
 // Puts runs in place of what is selected in a text that is being edited, as the person does who pastes them.
-inline constexpr HostOperation<&gHavrTextServicesHFT, 1224, void(ATSEditSession session, HSCabinet runs)>
-    insertInSession{"insertInSession"};
+HOST_OPERATION(gHavrTextServicesHFT, 1224, insertInSession, void(ATSEditSession session, HSCabinet runs));
 
 }  // namespace HavrTextServices

@@ -5,6 +5,5 @@
 
 namespace HavrView {
 // The text stands before all buttons, whatever the priority. Set it before the toolbar is first shown.
-inline constexpr HostOperation<&gHavrViewHFT, 1137, void(HVToolbar toolbar, HSText text, int32_t priority)>
-    setToolbarWarning{"setToolbarWarning"};
+HOST_OPERATION(gHavrViewHFT, 1137, setToolbarWarning, void(HVToolbar toolbar, HSText text, int32_t priority));
 }  // namespace HavrView

@@ -16,17 +16,14 @@ enum HVInfoPanelMode : int32_t { kInfoPanelLock = 0, kInfoPanelUnlock = 1, kInfo
 namespace HavrView {
 
 // Between lock and unlock, the place and size of the device rectangle show below the pages.
-inline constexpr HostOperation<&gHavrViewHFT, 382, void(HVPageView pageView, int32_t mode, const HVRect* rectangle)>
-    updateInfoPanel{"updateInfoPanel"};
+HOST_OPERATION(gHavrViewHFT, 382, updateInfoPanel, void(HVPageView pageView, int32_t mode, const HVRect* rectangle));
 // Does the same as snapToGrid, for a point in device space.
-inline constexpr HostOperation<&gHavrViewHFT, 433, void(HVPageView pageView, int32_t* x, int32_t* y, int32_t mode)>
-    snapDevicePoint{"snapDevicePoint"};
+HOST_OPERATION(gHavrViewHFT, 433, snapDevicePoint, void(HVPageView pageView, int32_t* x, int32_t* y, int32_t mode));
 // Answers the rectangle from the start towards the point, inside the clip. With Shift among the modifiers it has the
 // proportions of `startRectangle`.
-inline constexpr HostOperation<&gHavrViewHFT, 437,
-                               HVRect(HVPageView pageView, int32_t startX, int32_t startY, int32_t x, int32_t y,
-                                      const HVRect* startRectangle, int32_t modifiers, const HVRect* clip)>
-    draggedRect{"draggedRect"};
+HOST_OPERATION(gHavrViewHFT, 437, draggedRect,
+               HVRect(HVPageView pageView, int32_t startX, int32_t startY, int32_t x, int32_t y,
+                      const HVRect* startRectangle, int32_t modifiers, const HVRect* clip));
 
 }  // namespace HavrView
 
@@ -37,14 +34,12 @@ namespace HavrViewUserInterface {
 inline constexpr HVMouseEvent kPressElsewhere{6};
 
 // Draws one line of text in the font of the interface; (x, y) is its top left corner, the size is in points.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 134,
-                               void(HVCanvas canvas, HSText text, int32_t size, int32_t x, int32_t y)>
-    drawText{"drawText"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 138,
-                               void(HVCanvas canvas, HSText text, int32_t size, int32_t* width, int32_t* height)>
-    measureText{"measureText"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 134, drawText,
+               void(HVCanvas canvas, HSText text, int32_t size, int32_t x, int32_t y));
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 138, measureText,
+               void(HVCanvas canvas, HSText text, int32_t size, int32_t* width, int32_t* height));
 // True when tools outline the word or structure element that a new comment would be tied to. It is the preference
 // "HVGeneral"/"ShowMigrationAnchor", off at first.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 582, bool()> showsMigrationAnchor{"showsMigrationAnchor"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 582, showsMigrationAnchor, bool());
 
 }  // namespace HavrViewUserInterface

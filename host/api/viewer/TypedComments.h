@@ -9,11 +9,10 @@ namespace HavrViewUserInterface {
 
 // Meanwhile the document can be saved and closing asks for it. At the first letter reviews hear that there is something
 // to send, by the notification popupContentsWillChange.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1917, void(HVDoc document, bool isTyped)> commentIsTyped{
-    "commentIsTyped"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1917, commentIsTyped, void(HVDoc document, bool isTyped));
 
 // Ends all typing in the document, so that its comments have their texts. Whoever hands comments on, to a file, a
 // summary or another document, calls this first.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1934, void(PDDoc document)> endTyping{"endTyping"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1934, endTyping, void(PDDoc document));
 
 }  // namespace HavrViewUserInterface

@@ -8,9 +8,7 @@ inline constexpr auto kBrushPaper = HVBrush(24);  // white on dark themes, too: 
 
 namespace HavrViewUserInterface {
 // Draws, just inside the rectangle, the mark of a view that has the keyboard.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1202, void(HVCanvas canvas, const HVRect* rectangle)>
-    drawFocusRect{"drawFocusRect"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1202, drawFocusRect, void(HVCanvas canvas, const HVRect* rectangle));
 // The canvas draws in that colour from now on.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1207, void(HVCanvas canvas, HVBrush brush)> setBrush{
-    "setBrush"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1207, setBrush, void(HVCanvas canvas, HVBrush brush));
 }  // namespace HavrViewUserInterface

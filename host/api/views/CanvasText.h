@@ -7,10 +7,8 @@ inline constexpr uint32_t kOneLineOfText = 0x200;  // without it a text wraps in
 
 namespace HavrViewUserInterface {
 // Draws from the top left of the rectangle, in the canvas's colour.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1200,
-                               void(HVCanvas canvas, HSText text, const HVRect* rectangle, uint32_t flags)>
-    drawTextInRect{"drawTextInRect"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1201,
-                               void(HVCanvas canvas, HSText text, uint32_t flags, int32_t* width, int32_t* height)>
-    measureTextInRect{"measureTextInRect"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1200, drawTextInRect,
+               void(HVCanvas canvas, HSText text, const HVRect* rectangle, uint32_t flags));
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1201, measureTextInRect,
+               void(HVCanvas canvas, HSText text, uint32_t flags, int32_t* width, int32_t* height));
 }  // namespace HavrViewUserInterface

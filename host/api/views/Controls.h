@@ -8,139 +8,114 @@ using HVCheckBoxProcedure = void(void* clientData, HVCheckBoxState state);
 
 inline HFT gHVPlatformPushButtonViewFTab = nullptr;
 namespace HVPlatformPushButtonView {
-inline constexpr HostOperation<&gHVPlatformPushButtonViewFTab, 0, void(HVView view, HSText text)> setText{"setText"};
-inline constexpr HostOperation<&gHVPlatformPushButtonViewFTab, 1, void(HVView view, HSText text)> getText{"getText"};
-inline constexpr HostOperation<&gHVPlatformPushButtonViewFTab, 2, void(HVView view, HVViewProcedure* procedure)>
-    setExecuteProc{"setExecuteProc"};
-inline constexpr HostOperation<&gHVPlatformPushButtonViewFTab, 3, void(HVView view, void* clientData)> setExecuteData{
-    "setExecuteData"};
-inline constexpr HostOperation<&gHVPlatformPushButtonViewFTab, 4, HVView(HVView parent, uint32_t id)> create{"create"};
+HOST_OPERATION(gHVPlatformPushButtonViewFTab, 0, setText, void(HVView view, HSText text));
+HOST_OPERATION(gHVPlatformPushButtonViewFTab, 1, getText, void(HVView view, HSText text));
+HOST_OPERATION(gHVPlatformPushButtonViewFTab, 2, setExecuteProc, void(HVView view, HVViewProcedure* procedure));
+HOST_OPERATION(gHVPlatformPushButtonViewFTab, 3, setExecuteData, void(HVView view, void* clientData));
+HOST_OPERATION(gHVPlatformPushButtonViewFTab, 4, create, HVView(HVView parent, uint32_t id));
 }  // namespace HVPlatformPushButtonView
 
 inline HFT gHVCheckBoxViewFTab = nullptr;
 namespace HVCheckBoxView {
-inline constexpr HostOperation<&gHVCheckBoxViewFTab, 1000, HVView(HVView parent, uint32_t id)> create{"create"};
-inline constexpr HostOperation<&gHVCheckBoxViewFTab, 1001, void(HVView view, HSText text)> setText{"setText"};
-inline constexpr HostOperation<&gHVCheckBoxViewFTab, 1002, void(HVView view, HSText text)> getText{"getText"};
-inline constexpr HostOperation<&gHVCheckBoxViewFTab, 1003, void(HVView view, HVCheckBoxState state)> setState{
-    "setState"};
-inline constexpr HostOperation<&gHVCheckBoxViewFTab, 1004, HVCheckBoxState(HVView view)> getState{"getState"};
-inline constexpr HostOperation<&gHVCheckBoxViewFTab, 1005,
-                               void(HVView view, HVCheckBoxProcedure* procedure, void* clientData)>
-    setExecuteProc{"setExecuteProc"};
+HOST_OPERATION(gHVCheckBoxViewFTab, 1000, create, HVView(HVView parent, uint32_t id));
+HOST_OPERATION(gHVCheckBoxViewFTab, 1001, setText, void(HVView view, HSText text));
+HOST_OPERATION(gHVCheckBoxViewFTab, 1002, getText, void(HVView view, HSText text));
+HOST_OPERATION(gHVCheckBoxViewFTab, 1003, setState, void(HVView view, HVCheckBoxState state));
+HOST_OPERATION(gHVCheckBoxViewFTab, 1004, getState, HVCheckBoxState(HVView view));
+HOST_OPERATION(gHVCheckBoxViewFTab, 1005, setExecuteProc,
+               void(HVView view, HVCheckBoxProcedure* procedure, void* clientData));
 // Sets the tool tip of the box.
-inline constexpr HostOperation<&gHVCheckBoxViewFTab, 1006, void(HVView view, const char* text)> setHelpText{
-    "setHelpText"};
+HOST_OPERATION(gHVCheckBoxViewFTab, 1006, setHelpText, void(HVView view, const char* text));
 }  // namespace HVCheckBoxView
 
 // Radio buttons are made by layouts only.
 inline HFT gHVRadioButtonViewFTab = nullptr;
 namespace HVRadioButtonView {
-inline constexpr HostOperation<&gHVRadioButtonViewFTab, 1001, void(HVView view, HSText text)> setText{"setText"};
-inline constexpr HostOperation<&gHVRadioButtonViewFTab, 1002, void(HVView view, HSText text)> getText{"getText"};
-inline constexpr HostOperation<&gHVRadioButtonViewFTab, 1003, void(HVView view, HVCheckBoxState state)> setState{
-    "setState"};
-inline constexpr HostOperation<&gHVRadioButtonViewFTab, 1004, HVCheckBoxState(HVView view)> getState{"getState"};
-inline constexpr HostOperation<&gHVRadioButtonViewFTab, 1005,
-                               void(HVView view, HVCheckBoxProcedure* procedure, void* clientData)>
-    setExecuteProc{"setExecuteProc"};
+HOST_OPERATION(gHVRadioButtonViewFTab, 1001, setText, void(HVView view, HSText text));
+HOST_OPERATION(gHVRadioButtonViewFTab, 1002, getText, void(HVView view, HSText text));
+HOST_OPERATION(gHVRadioButtonViewFTab, 1003, setState, void(HVView view, HVCheckBoxState state));
+HOST_OPERATION(gHVRadioButtonViewFTab, 1004, getState, HVCheckBoxState(HVView view));
+HOST_OPERATION(gHVRadioButtonViewFTab, 1005, setExecuteProc,
+               void(HVView view, HVCheckBoxProcedure* procedure, void* clientData));
 }  // namespace HVRadioButtonView
 
 // Sliders are made by layouts only.
 inline HFT gHVSliderViewFTab = nullptr;
 namespace HVSliderView {
-inline constexpr HostOperation<&gHVSliderViewFTab, 1000,
-                               void(HVView view, int16_t minimum, int16_t maximum, int16_t position)>
-    setProperties{"setProperties"};
+HOST_OPERATION(gHVSliderViewFTab, 1000, setProperties,
+               void(HVView view, int16_t minimum, int16_t maximum, int16_t position));
 // A null pointer skips that value.
-inline constexpr HostOperation<&gHVSliderViewFTab, 1001,
-                               void(HVView view, int16_t* minimum, int16_t* maximum, int16_t* position)>
-    getProperties{"getProperties"};
+HOST_OPERATION(gHVSliderViewFTab, 1001, getProperties,
+               void(HVView view, int16_t* minimum, int16_t* maximum, int16_t* position));
 }  // namespace HVSliderView
 
 // A button with a list. Entries count from 0, separators too; -1 is none.
 inline HFT gHVPopupButtonViewFTab = nullptr;
 namespace HVPopupButtonView {
-inline constexpr HostOperation<&gHVPopupButtonViewFTab, 1000, HVView(HVView parent, uint32_t id)> create{"create"};
-inline constexpr HostOperation<&gHVPopupButtonViewFTab, 0, void(HVView view)> clearList{"clearList"};
-inline constexpr HostOperation<&gHVPopupButtonViewFTab, 1, void(HVView view, HSText text)> appendItem{"appendItem"};
-inline constexpr HostOperation<&gHVPopupButtonViewFTab, 2, int16_t(HVView view)> getItemCount{"getItemCount"};
-inline constexpr HostOperation<&gHVPopupButtonViewFTab, 3, void*(HVView view, int16_t index)> getItemData{
-    "getItemData"};
-inline constexpr HostOperation<&gHVPopupButtonViewFTab, 4, void(HVView view, int16_t index, void* data)> setItemData{
-    "setItemData"};
-inline constexpr HostOperation<&gHVPopupButtonViewFTab, 5, void(HVView view, int16_t index)> setSelection{
-    "setSelection"};
-inline constexpr HostOperation<&gHVPopupButtonViewFTab, 6, int16_t(HVView view)> getSelection{"getSelection"};
+HOST_OPERATION(gHVPopupButtonViewFTab, 1000, create, HVView(HVView parent, uint32_t id));
+HOST_OPERATION(gHVPopupButtonViewFTab, 0, clearList, void(HVView view));
+HOST_OPERATION(gHVPopupButtonViewFTab, 1, appendItem, void(HVView view, HSText text));
+HOST_OPERATION(gHVPopupButtonViewFTab, 2, getItemCount, int16_t(HVView view));
+HOST_OPERATION(gHVPopupButtonViewFTab, 3, getItemData, void*(HVView view, int16_t index));
+HOST_OPERATION(gHVPopupButtonViewFTab, 4, setItemData, void(HVView view, int16_t index, void* data));
+HOST_OPERATION(gHVPopupButtonViewFTab, 5, setSelection, void(HVView view, int16_t index));
+HOST_OPERATION(gHVPopupButtonViewFTab, 6, getSelection, int16_t(HVView view));
 using ExecuteProcedure = void(void* clientData, int16_t index);
-inline constexpr HostOperation<&gHVPopupButtonViewFTab, 7,
-                               void(HVView view, ExecuteProcedure* procedure, void* clientData)>
-    setExecuteProc{"setExecuteProc"};
-inline constexpr HostOperation<&gHVPopupButtonViewFTab, 8, void(HVView view)> appendSeparator{"appendSeparator"};
-inline constexpr HostOperation<&gHVPopupButtonViewFTab, 9, void(HVView view, int16_t index)> deleteItem{"deleteItem"};
+HOST_OPERATION(gHVPopupButtonViewFTab, 7, setExecuteProc,
+               void(HVView view, ExecuteProcedure* procedure, void* clientData));
+HOST_OPERATION(gHVPopupButtonViewFTab, 8, appendSeparator, void(HVView view));
+HOST_OPERATION(gHVPopupButtonViewFTab, 9, deleteItem, void(HVView view, int16_t index));
 // With this, the keyboard goes back to the document after a choice.
-inline constexpr HostOperation<&gHVPopupButtonViewFTab, 10, void(HVView view, bool on)> setDoFocusBounce{
-    "setDoFocusBounce"};
-inline constexpr HostOperation<&gHVPopupButtonViewFTab, 11, void(HVView view, HSText text)> getTextOfSelection{
-    "getTextOfSelection"};
+HOST_OPERATION(gHVPopupButtonViewFTab, 10, setDoFocusBounce, void(HVView view, bool on));
+HOST_OPERATION(gHVPopupButtonViewFTab, 11, getTextOfSelection, void(HVView view, HSText text));
 // Answers null when the view with that identifier is missing or of another class.
-inline constexpr HostOperation<&gHVPopupButtonViewFTab, 12, HVView(HVView parent, uint32_t id)> findById{"findById"};
+HOST_OPERATION(gHVPopupButtonViewFTab, 12, findById, HVView(HVView parent, uint32_t id));
 }  // namespace HVPopupButtonView
 
 // A field with a list of proposals.
 inline HFT gHVComboBoxViewFTab = nullptr;
 namespace HVComboBoxView {
-inline constexpr HostOperation<&gHVComboBoxViewFTab, 1000, HVView(HVView parent)> create{"create"};
-inline constexpr HostOperation<&gHVComboBoxViewFTab, 1010, void(HVView view, HSText text)> appendItem{"appendItem"};
-inline constexpr HostOperation<&gHVComboBoxViewFTab, 1011, void(HVView view)> clearList{"clearList"};
-inline constexpr HostOperation<&gHVComboBoxViewFTab, 1012, int32_t(HVView view)> getItemCount{"getItemCount"};
-inline constexpr HostOperation<&gHVComboBoxViewFTab, 1014, void(HVView view, int32_t index)> setSelection{
-    "setSelection"};
-inline constexpr HostOperation<&gHVComboBoxViewFTab, 1020, void(HVView view, HSText text)> setText{"setText"};
-inline constexpr HostOperation<&gHVComboBoxViewFTab, 1021, void(HVView view, HSText text)> getText{"getText"};
+HOST_OPERATION(gHVComboBoxViewFTab, 1000, create, HVView(HVView parent));
+HOST_OPERATION(gHVComboBoxViewFTab, 1010, appendItem, void(HVView view, HSText text));
+HOST_OPERATION(gHVComboBoxViewFTab, 1011, clearList, void(HVView view));
+HOST_OPERATION(gHVComboBoxViewFTab, 1012, getItemCount, int32_t(HVView view));
+HOST_OPERATION(gHVComboBoxViewFTab, 1014, setSelection, void(HVView view, int32_t index));
+HOST_OPERATION(gHVComboBoxViewFTab, 1020, setText, void(HVView view, HSText text));
+HOST_OPERATION(gHVComboBoxViewFTab, 1021, getText, void(HVView view, HSText text));
 using ExecuteProcedure = void(void* clientData, HSText text);
 // The procedure is called on Return and when an entry is chosen.
-inline constexpr HostOperation<&gHVComboBoxViewFTab, 1030,
-                               void(HVView view, ExecuteProcedure* procedure, void* clientData)>
-    setExecuteProc{"setExecuteProc"};
+HOST_OPERATION(gHVComboBoxViewFTab, 1030, setExecuteProc,
+               void(HVView view, ExecuteProcedure* procedure, void* clientData));
 // The only policy is 1, by which setExecuteProc describes the calls.
-inline constexpr HostOperation<&gHVComboBoxViewFTab, 1031, void(HVView view, int32_t policy)> setExecutePolicy{
-    "setExecutePolicy"};
+HOST_OPERATION(gHVComboBoxViewFTab, 1031, setExecutePolicy, void(HVView view, int32_t policy));
 }  // namespace HVComboBoxView
 
 // Rows and columns whose cells are asked for when they are drawn. Both have identifiers that stay; the first column is
 // 0. Such lists are made by layouts only.
 inline HFT gHVListBoxViewFTab = nullptr;
 namespace HVListBoxView {
-inline constexpr HostOperation<&gHVListBoxViewFTab, 1000, uint32_t(HVView view, HSText title, void* data)>
-    createLabelColumn{"createLabelColumn"};
-inline constexpr HostOperation<&gHVListBoxViewFTab, 1001,
-                               uint32_t(HVView view, uint32_t column, int16_t width, HSText title, void* data)>
-    addColumnAfter{"addColumnAfter"};
-inline constexpr HostOperation<&gHVListBoxViewFTab, 1010, uint32_t(HVView view)> addRow{"addRow"};
-inline constexpr HostOperation<&gHVListBoxViewFTab, 1011, void(HVView view, uint32_t row)> removeRow{"removeRow"};
+HOST_OPERATION(gHVListBoxViewFTab, 1000, createLabelColumn, uint32_t(HVView view, HSText title, void* data));
+HOST_OPERATION(gHVListBoxViewFTab, 1001, addColumnAfter,
+               uint32_t(HVView view, uint32_t column, int16_t width, HSText title, void* data));
+HOST_OPERATION(gHVListBoxViewFTab, 1010, addRow, uint32_t(HVView view));
+HOST_OPERATION(gHVListBoxViewFTab, 1011, removeRow, void(HVView view, uint32_t row));
 // This calls the selection procedure.
-inline constexpr HostOperation<&gHVListBoxViewFTab, 1020, void(HVView view, uint32_t row)> selectRow{"selectRow"};
+HOST_OPERATION(gHVListBoxViewFTab, 1020, selectRow, void(HVView view, uint32_t row));
 // Answers the number of selected rows. The array is on the host heap.
-inline constexpr HostOperation<&gHVListBoxViewFTab, 1021, uint32_t(HVView view, uint32_t** rows)> getSelectedRows{
-    "getSelectedRows"};
-inline constexpr HostOperation<&gHVListBoxViewFTab, 1030, void(HVView view, uint32_t column)> setSortColumn{
-    "setSortColumn"};
+HOST_OPERATION(gHVListBoxViewFTab, 1021, getSelectedRows, uint32_t(HVView view, uint32_t** rows));
+HOST_OPERATION(gHVListBoxViewFTab, 1030, setSortColumn, void(HVView view, uint32_t column));
 // Answers -1 when the list is not sorted.
-inline constexpr HostOperation<&gHVListBoxViewFTab, 1031, int32_t(HVView view)> getSortColumn{"getSortColumn"};
+HOST_OPERATION(gHVListBoxViewFTab, 1031, getSortColumn, int32_t(HVView view));
 using TextProcedure = void(HVView list, uint32_t row, uint32_t column, HSText text, void* clientData);
 using IconProcedure = HVIconBundle(HVView list, uint32_t row, uint32_t column, void* clientData);
 using CompareProcedure = int32_t(HVView list, uint32_t column, uint32_t row, uint32_t otherRow, void* clientData);
 using SelectionProcedure = void(HVView list, uint32_t row, bool selected, void* clientData);
 using RowProcedure = void(HVView list, uint32_t row, void* clientData);
-inline constexpr HostOperation<&gHVListBoxViewFTab, 1040, void(HVView view, TextProcedure* procedure, void* clientData)>
-    setTextProc{"setTextProc"};
-inline constexpr HostOperation<&gHVListBoxViewFTab, 1042,
-                               void(HVView view, CompareProcedure* procedure, void* clientData)>
-    setCompareRowsProc{"setCompareRowsProc"};
-inline constexpr HostOperation<&gHVListBoxViewFTab, 1043,
-                               void(HVView view, SelectionProcedure* procedure, void* clientData)>
-    setSelectionChangedProc{"setSelectionChangedProc"};
-inline constexpr HostOperation<&gHVListBoxViewFTab, 1044, void(HVView view, RowProcedure* procedure, void* clientData)>
-    setRowDoubleClickProc{"setRowDoubleClickProc"};
+HOST_OPERATION(gHVListBoxViewFTab, 1040, setTextProc, void(HVView view, TextProcedure* procedure, void* clientData));
+HOST_OPERATION(gHVListBoxViewFTab, 1042, setCompareRowsProc,
+               void(HVView view, CompareProcedure* procedure, void* clientData));
+HOST_OPERATION(gHVListBoxViewFTab, 1043, setSelectionChangedProc,
+               void(HVView view, SelectionProcedure* procedure, void* clientData));
+HOST_OPERATION(gHVListBoxViewFTab, 1044, setRowDoubleClickProc,
+               void(HVView view, RowProcedure* procedure, void* clientData));
 }  // namespace HVListBoxView

@@ -21,8 +21,6 @@ struct HVCustomViewProcedures {
 inline HFT gHVCustomDrawViewFTab = nullptr;
 namespace HVCustomDrawView {
 // The procedures are copied.
-inline constexpr HostOperation<&gHVCustomDrawViewFTab, 1,
-                               HVView(HVView parent, uint32_t id, const HVCustomViewProcedures* procedures,
-                                      void* clientData)>
-    create{"create"};
+HOST_OPERATION(gHVCustomDrawViewFTab, 1, create,
+               HVView(HVView parent, uint32_t id, const HVCustomViewProcedures* procedures, void* clientData));
 }  // namespace HVCustomDrawView

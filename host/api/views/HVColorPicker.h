@@ -17,10 +17,8 @@ struct HVColorPickerParameters {
 };
 
 namespace HavrViewUserInterface {
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 362,
-                               HVColorPicker(const HVColorPickerParameters* parameters)>
-    newColorPicker{"newColorPicker"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 362, newColorPicker,
+               HVColorPicker(const HVColorPickerParameters* parameters));
 // A null colour shows "mixed"; "no colour" is a colour of the space kColorNone.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 363, void(HVColorPicker picker, const PDColorValue* color)>
-    setColorOfPicker{"setColorOfPicker"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 363, setColorOfPicker, void(HVColorPicker picker, const PDColorValue* color));
 }  // namespace HavrViewUserInterface

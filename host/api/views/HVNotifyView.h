@@ -7,17 +7,12 @@
 inline HFT gHVNotifyViewFTab = nullptr;
 namespace HVNotifyView {
 // Answers null for a window without pages.
-inline constexpr HostOperation<&gHVNotifyViewFTab, 0,
-                               HVView(HVWindow window, const PDColorValue* background, int32_t option)>
-    create{"create"};
+HOST_OPERATION(gHVNotifyViewFTab, 0, create, HVView(HVWindow window, const PDColorValue* background, int32_t option));
 // Sets the container that the panel shows, and destroys with itself.
-inline constexpr HostOperation<&gHVNotifyViewFTab, 1, void(HVView view, HVView container)> setContainerView{
-    "setContainerView"};
-inline constexpr HostOperation<&gHVNotifyViewFTab, 2, void(HVView view, float opacity)> setAlpha{"setAlpha"};
+HOST_OPERATION(gHVNotifyViewFTab, 1, setContainerView, void(HVView view, HVView container));
+HOST_OPERATION(gHVNotifyViewFTab, 2, setAlpha, void(HVView view, float opacity));
 // The procedure gets the clicks that no child takes. Return and Space click, too.
 using ClickProcedure = bool(HVView view, int32_t clicks, uint32_t modifiers, void* clientData);
-inline constexpr HostOperation<&gHVNotifyViewFTab, 3, void(HVView view, ClickProcedure* procedure, void* clientData)>
-    setClickProc{"setClickProc"};
-inline constexpr HostOperation<&gHVNotifyViewFTab, 4, void(HVView view, ClickProcedure* procedure, void* clientData)>
-    setRightClickProc{"setRightClickProc"};
+HOST_OPERATION(gHVNotifyViewFTab, 3, setClickProc, void(HVView view, ClickProcedure* procedure, void* clientData));
+HOST_OPERATION(gHVNotifyViewFTab, 4, setRightClickProc, void(HVView view, ClickProcedure* procedure, void* clientData));
 }  // namespace HVNotifyView

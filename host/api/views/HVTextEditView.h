@@ -27,82 +27,57 @@ using HVTextField = HVView;
 
 inline HFT gHVTextEditViewFTab = nullptr;
 namespace HVTextEditView {
-inline constexpr HostOperation<&gHVTextEditViewFTab, 39, HVView(HVView parent, HVTextEditOptions options)> create{
-    "create"};
+HOST_OPERATION(gHVTextEditViewFTab, 39, create, HVView(HVView parent, HVTextEditOptions options));
 // Gives the attributes on which the whole selection agrees. Without a selection it gives those of what is typed next.
-inline constexpr HostOperation<&gHVTextEditViewFTab, 0, void(HVView view, HSCabinet attributes)> getSelectionAttributes{
-    "getSelectionAttributes"};
+HOST_OPERATION(gHVTextEditViewFTab, 0, getSelectionAttributes, void(HVView view, HSCabinet attributes));
 // A missing key leaves its attribute alone.
-inline constexpr HostOperation<&gHVTextEditViewFTab, 1, void(HVView view, HSCabinet attributes)> setSelectionAttributes{
-    "setSelectionAttributes"};
-inline constexpr HostOperation<&gHVTextEditViewFTab, 2, void(HVView view, HSCabinet runs)> setRichText{"setRichText"};
-inline constexpr HostOperation<&gHVTextEditViewFTab, 4, void(HVView view, HSCabinet runs)> getRichText{"getRichText"};
-inline constexpr HostOperation<&gHVTextEditViewFTab, 5, void(HVView view, HSText text)> setText{"setText"};
-inline constexpr HostOperation<&gHVTextEditViewFTab, 6, void(HVView view, HSText text)> getText{"getText"};
-inline constexpr HostOperation<&gHVTextEditViewFTab, 7, void(HVView view, HVFontFlags flags)> setFontFlags{
-    "setFontFlags"};
-inline constexpr HostOperation<&gHVTextEditViewFTab, 8, void(HVView view, HVBrush brush)> setBackgroundColor{
-    "setBackgroundColor"};
+HOST_OPERATION(gHVTextEditViewFTab, 1, setSelectionAttributes, void(HVView view, HSCabinet attributes));
+HOST_OPERATION(gHVTextEditViewFTab, 2, setRichText, void(HVView view, HSCabinet runs));
+HOST_OPERATION(gHVTextEditViewFTab, 4, getRichText, void(HVView view, HSCabinet runs));
+HOST_OPERATION(gHVTextEditViewFTab, 5, setText, void(HVView view, HSText text));
+HOST_OPERATION(gHVTextEditViewFTab, 6, getText, void(HVView view, HSText text));
+HOST_OPERATION(gHVTextEditViewFTab, 7, setFontFlags, void(HVView view, HVFontFlags flags));
+HOST_OPERATION(gHVTextEditViewFTab, 8, setBackgroundColor, void(HVView view, HVBrush brush));
 // The colour is a number of HavrViewUserInterface::interfaceColor.
-inline constexpr HostOperation<&gHVTextEditViewFTab, 10, void(HVView view, int16_t color)> setTextColor{"setTextColor"};
+HOST_OPERATION(gHVTextEditViewFTab, 10, setTextColor, void(HVView view, int16_t color));
 
-inline constexpr HostOperation<&gHVTextEditViewFTab, 11, void(HVView view, HVViewProcedure* procedure)> setChangeProc{
-    "setChangeProc"};
-inline constexpr HostOperation<&gHVTextEditViewFTab, 12, void(HVView view, void* clientData)> setChangeData{
-    "setChangeData"};
+HOST_OPERATION(gHVTextEditViewFTab, 11, setChangeProc, void(HVView view, HVViewProcedure* procedure));
+HOST_OPERATION(gHVTextEditViewFTab, 12, setChangeData, void(HVView view, void* clientData));
 using CommitProcedure = bool(HVView view, HSCabinet runs,
                              void* clientData);  // true: accepted; the runs stay the host's
-inline constexpr HostOperation<&gHVTextEditViewFTab, 13, void(HVView view, CommitProcedure* procedure)> setCommitProc{
-    "setCommitProc"};
-inline constexpr HostOperation<&gHVTextEditViewFTab, 14, void(HVView view, void* clientData)> setCommitData{
-    "setCommitData"};
+HOST_OPERATION(gHVTextEditViewFTab, 13, setCommitProc, void(HVView view, CommitProcedure* procedure));
+HOST_OPERATION(gHVTextEditViewFTab, 14, setCommitData, void(HVView view, void* clientData));
 using CancelProcedure = void(HVView view, int16_t reason, void* clientData);
-inline constexpr HostOperation<&gHVTextEditViewFTab, 15, void(HVView view, CancelProcedure* procedure)> setCancelProc{
-    "setCancelProc"};
-inline constexpr HostOperation<&gHVTextEditViewFTab, 16, void(HVView view, void* clientData)> setCancelData{
-    "setCancelData"};
+HOST_OPERATION(gHVTextEditViewFTab, 15, setCancelProc, void(HVView view, CancelProcedure* procedure));
+HOST_OPERATION(gHVTextEditViewFTab, 16, setCancelData, void(HVView view, void* clientData));
 using ContextMenuProcedure = void(HVView view, int32_t x, int32_t y, void* clientData);
 // The procedure's menu takes the place of the host's.
-inline constexpr HostOperation<&gHVTextEditViewFTab, 30, void(HVView view, ContextMenuProcedure* procedure)>
-    setContextMenuProc{"setContextMenuProc"};
-inline constexpr HostOperation<&gHVTextEditViewFTab, 31, void(HVView view, void* clientData)> setContextMenuData{
-    "setContextMenuData"};
+HOST_OPERATION(gHVTextEditViewFTab, 30, setContextMenuProc, void(HVView view, ContextMenuProcedure* procedure));
+HOST_OPERATION(gHVTextEditViewFTab, 31, setContextMenuData, void(HVView view, void* clientData));
 
 // Sets how many characters can be typed or pasted; 0 means any number.
-inline constexpr HostOperation<&gHVTextEditViewFTab, 17, void(HVView view, int32_t count)> setTextLimit{"setTextLimit"};
+HOST_OPERATION(gHVTextEditViewFTab, 17, setTextLimit, void(HVView view, int32_t count));
 // With "height" the editor is as high as its text, else it scrolls.
-inline constexpr HostOperation<&gHVTextEditViewFTab, 20, void(HVView view, bool width, bool height, bool shrinks)>
-    setAutoResize{"setAutoResize"};
-inline constexpr HostOperation<&gHVTextEditViewFTab, 21, void(HVView view, bool on)> setCommitOnEnter{
-    "setCommitOnEnter"};
+HOST_OPERATION(gHVTextEditViewFTab, 20, setAutoResize, void(HVView view, bool width, bool height, bool shrinks));
+HOST_OPERATION(gHVTextEditViewFTab, 21, setCommitOnEnter, void(HVView view, bool on));
 // Then the editor commits, once, when it loses the keyboard to another view. A menu or another window does not take the
 // keyboard in that sense.
-inline constexpr HostOperation<&gHVTextEditViewFTab, 22, void(HVView view, bool on)> setCommitOnDeactivate{
-    "setCommitOnDeactivate"};
-inline constexpr HostOperation<&gHVTextEditViewFTab, 24, void(HVView view, bool on)> setCancelOnEscape{
-    "setCancelOnEscape"};
-inline constexpr HostOperation<&gHVTextEditViewFTab, 27, void(HVView view, int32_t pixels)> setMinimumWidth{
-    "setMinimumWidth"};
-inline constexpr HostOperation<&gHVTextEditViewFTab, 28, void(HVView view, int32_t pixels)> setMaximumWidth{
-    "setMaximumWidth"};
-inline constexpr HostOperation<&gHVTextEditViewFTab, 29, void(HVView view)> selectAll{"selectAll"};
-inline constexpr HostOperation<&gHVTextEditViewFTab, 32, void(HVView view)> setFocus{"setFocus"};
-inline constexpr HostOperation<&gHVTextEditViewFTab, 34, void(HVView view, HVEditOperation operation)> performOperation{
-    "performOperation"};
-inline constexpr HostOperation<&gHVTextEditViewFTab, 35, bool(HVView view, HVEditOperation operation)>
-    canPerformOperation{"canPerformOperation"};
+HOST_OPERATION(gHVTextEditViewFTab, 22, setCommitOnDeactivate, void(HVView view, bool on));
+HOST_OPERATION(gHVTextEditViewFTab, 24, setCancelOnEscape, void(HVView view, bool on));
+HOST_OPERATION(gHVTextEditViewFTab, 27, setMinimumWidth, void(HVView view, int32_t pixels));
+HOST_OPERATION(gHVTextEditViewFTab, 28, setMaximumWidth, void(HVView view, int32_t pixels));
+HOST_OPERATION(gHVTextEditViewFTab, 29, selectAll, void(HVView view));
+HOST_OPERATION(gHVTextEditViewFTab, 32, setFocus, void(HVView view));
+HOST_OPERATION(gHVTextEditViewFTab, 34, performOperation, void(HVView view, HVEditOperation operation));
+HOST_OPERATION(gHVTextEditViewFTab, 35, canPerformOperation, bool(HVView view, HVEditOperation operation));
 // The range is counted in characters. The result changes with every change of the text or of its attributes.
-inline constexpr HostOperation<&gHVTextEditViewFTab, 1000, int32_t(HVView view, int32_t* start, int32_t* end)>
-    getSelectionRange{"getSelectionRange"};
+HOST_OPERATION(gHVTextEditViewFTab, 1000, getSelectionRange, int32_t(HVView view, int32_t* start, int32_t* end));
 }  // namespace HVTextEditView
 
 namespace HavrViewUserInterface {
 // Answers null while nobody types in a pop-up note.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 192, HVTextField(HVPageView pageView)> activeTextField{
-    "activeTextField"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 192, activeTextField, HVTextField(HVPageView pageView));
 // Answers the comment whose note the field belongs to; null for any other field.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1300, PDAnnot(HVTextField field)> annotationOfTextField{
-    "annotationOfTextField"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1301, HVView(HVTextField field)> viewOfTextField{
-    "viewOfTextField"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1300, annotationOfTextField, PDAnnot(HVTextField field));
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1301, viewOfTextField, HVView(HVTextField field));
 }  // namespace HavrViewUserInterface

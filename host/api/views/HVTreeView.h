@@ -32,80 +32,51 @@ using MoveTest = bool(HVDoc document, int32_t value, HVTreeItemType place, HVTre
 using MoveProcedure = bool(HVDoc document, int32_t value, HVTreeItemType place, HVTreeNode node, bool flag,
                            void* treeData);
 
-inline constexpr HostOperation<&gHVTreeViewClassFTab, 1000, HVView(HVView parent)> create{"create"};
-inline constexpr HostOperation<&gHVTreeViewClassFTab, 1002,
-                               HVTreeNode(HVView view, HVTreeItemType place, HVTreeNode node)>
-    insertItem{"insertItem"};
-inline constexpr HostOperation<&gHVTreeViewClassFTab, 1003,
-                               HVTreeNode(HVView view, HVTreeItemType place, HVTreeNode node, void* custom)>
-    insertCustomItem{"insertCustomItem"};
+HOST_OPERATION(gHVTreeViewClassFTab, 1000, create, HVView(HVView parent));
+HOST_OPERATION(gHVTreeViewClassFTab, 1002, insertItem, HVTreeNode(HVView view, HVTreeItemType place, HVTreeNode node));
+HOST_OPERATION(gHVTreeViewClassFTab, 1003, insertCustomItem,
+               HVTreeNode(HVView view, HVTreeItemType place, HVTreeNode node, void* custom));
 // Removes the node with its subtree; the free procedure is called for every node.
-inline constexpr HostOperation<&gHVTreeViewClassFTab, 1004, void(HVView view, HVTreeNode node)> removeItem{
-    "removeItem"};
-inline constexpr HostOperation<&gHVTreeViewClassFTab, 1005, void(HVView view)> removeAllItems{"removeAllItems"};
+HOST_OPERATION(gHVTreeViewClassFTab, 1004, removeItem, void(HVView view, HVTreeNode node));
+HOST_OPERATION(gHVTreeViewClassFTab, 1005, removeAllItems, void(HVView view));
 
-inline constexpr HostOperation<&gHVTreeViewClassFTab, 1010,
-                               HVTreeNode(HVView view, HVTreeItemType place, HVTreeNode node)>
-    getItem{"getItem"};
+HOST_OPERATION(gHVTreeViewClassFTab, 1010, getItem, HVTreeNode(HVView view, HVTreeItemType place, HVTreeNode node));
 // This visits the children of closed nodes too.
-inline constexpr HostOperation<&gHVTreeViewClassFTab, 1014, HVTreeNode(HVView view, HVTreeNode node)>
-    getNextInDisplayOrder{"getNextInDisplayOrder"};
+HOST_OPERATION(gHVTreeViewClassFTab, 1014, getNextInDisplayOrder, HVTreeNode(HVView view, HVTreeNode node));
 
 // This calls the open procedure.
-inline constexpr HostOperation<&gHVTreeViewClassFTab, 1031, void(HVView view, HVTreeNode node, bool open)> setItemOpen{
-    "setItemOpen"};
+HOST_OPERATION(gHVTreeViewClassFTab, 1031, setItemOpen, void(HVView view, HVTreeNode node, bool open));
 
 // These call the select procedure before they return, for what is selected and for what is no longer.
-inline constexpr HostOperation<&gHVTreeViewClassFTab, 1041, void(HVView view)> deselectAll{"deselectAll"};
-inline constexpr HostOperation<&gHVTreeViewClassFTab, 1044,
-                               void(HVView view, HVTreeNode node, bool extends, bool toggles)>
-    clickItem{"clickItem"};
-inline constexpr HostOperation<&gHVTreeViewClassFTab, 1042, bool(HVView view, HVTreeNode node)> isItemSelected{
-    "isItemSelected"};
+HOST_OPERATION(gHVTreeViewClassFTab, 1041, deselectAll, void(HVView view));
+HOST_OPERATION(gHVTreeViewClassFTab, 1044, clickItem, void(HVView view, HVTreeNode node, bool extends, bool toggles));
+HOST_OPERATION(gHVTreeViewClassFTab, 1042, isItemSelected, bool(HVView view, HVTreeNode node));
 
-inline constexpr HostOperation<&gHVTreeViewClassFTab, 1060, void(HVView view, void* treeData)> setData{"setData"};
-inline constexpr HostOperation<&gHVTreeViewClassFTab, 1062, void(HVView view, HVTreeNode node, void* data)> setItemData{
-    "setItemData"};
-inline constexpr HostOperation<&gHVTreeViewClassFTab, 1063, void*(HVView view, HVTreeNode node)> getItemData{
-    "getItemData"};
+HOST_OPERATION(gHVTreeViewClassFTab, 1060, setData, void(HVView view, void* treeData));
+HOST_OPERATION(gHVTreeViewClassFTab, 1062, setItemData, void(HVView view, HVTreeNode node, void* data));
+HOST_OPERATION(gHVTreeViewClassFTab, 1063, getItemData, void*(HVView view, HVTreeNode node));
 
 // Until resume nothing is asked or drawn. The pairs nest.
-inline constexpr HostOperation<&gHVTreeViewClassFTab, 1070, void(HVView view)> suspend{"suspend"};
-inline constexpr HostOperation<&gHVTreeViewClassFTab, 1071, void(HVView view)> resume{"resume"};
-inline constexpr HostOperation<&gHVTreeViewClassFTab, 1073, void(HVView view)> forceResize{"forceResize"};
-inline constexpr HostOperation<&gHVTreeViewClassFTab, 1076, void(HVView view, HVTreeNode node, int32_t value)>
-    scrollToItem{"scrollToItem"};
+HOST_OPERATION(gHVTreeViewClassFTab, 1070, suspend, void(HVView view));
+HOST_OPERATION(gHVTreeViewClassFTab, 1071, resume, void(HVView view));
+HOST_OPERATION(gHVTreeViewClassFTab, 1073, forceResize, void(HVView view));
+HOST_OPERATION(gHVTreeViewClassFTab, 1076, scrollToItem, void(HVView view, HVTreeNode node, int32_t value));
 
-inline constexpr HostOperation<&gHVTreeViewClassFTab, 1083, void(HVView view, bool on)> setCanDrop{"setCanDrop"};
+HOST_OPERATION(gHVTreeViewClassFTab, 1083, setCanDrop, void(HVView view, bool on));
 
-inline constexpr HostOperation<&gHVTreeViewClassFTab, 1200, void(HVView view, TextProcedure* procedure)>
-    setItemTextProc{"setItemTextProc"};
-inline constexpr HostOperation<&gHVTreeViewClassFTab, 1201, void(HVView view, IconProcedure* procedure)>
-    setItemIconProc{"setItemIconProc"};
-inline constexpr HostOperation<&gHVTreeViewClassFTab, 1202, void(HVView view, StyleProcedure* procedure)>
-    setItemStyleProc{"setItemStyleProc"};
-inline constexpr HostOperation<&gHVTreeViewClassFTab, 1204, void(HVView view, ToolTipProcedure* procedure)>
-    setToolTipTextProc{"setToolTipTextProc"};
-inline constexpr HostOperation<&gHVTreeViewClassFTab, 1211, void(HVView view, NodeTest* procedure)>
-    setCanSelectItemProc{"setCanSelectItemProc"};
-inline constexpr HostOperation<&gHVTreeViewClassFTab, 1212, void(HVView view, NodeProcedure* procedure)>
-    setSelectItemProc{"setSelectItemProc"};
-inline constexpr HostOperation<&gHVTreeViewClassFTab, 1213, void(HVView view, NodeProcedure* procedure)>
-    setOpenItemProc{"setOpenItemProc"};
-inline constexpr HostOperation<&gHVTreeViewClassFTab, 1215, void(HVView view, NodeProcedure* procedure)>
-    setItemDoubleClickProc{"setItemDoubleClickProc"};
-inline constexpr HostOperation<&gHVTreeViewClassFTab, 1216, void(HVView view, KeyProcedure* procedure)>
-    setSelectionKeyDownProc{"setSelectionKeyDownProc"};
-inline constexpr HostOperation<&gHVTreeViewClassFTab, 1217, void(HVView view, MenuProcedure* procedure)>
-    setContextMenuProc{"setContextMenuProc"};
-inline constexpr HostOperation<&gHVTreeViewClassFTab, 1222, void(HVView view, SelectionTest* procedure)>
-    setCanDeleteSelectionProc{"setCanDeleteSelectionProc"};
-inline constexpr HostOperation<&gHVTreeViewClassFTab, 1223, void(HVView view, DeleteProcedure* procedure)>
-    setDeleteSelectionProc{"setDeleteSelectionProc"};
-inline constexpr HostOperation<&gHVTreeViewClassFTab, 1224, void(HVView view, MoveTest* procedure)>
-    setCanMoveSelectionProc{"setCanMoveSelectionProc"};
-inline constexpr HostOperation<&gHVTreeViewClassFTab, 1225, void(HVView view, MoveProcedure* procedure)>
-    setMoveSelectionProc{"setMoveSelectionProc"};
-inline constexpr HostOperation<&gHVTreeViewClassFTab, 1232, void(HVView view, NodeProcedure* procedure)>
-    setFreeItemProc{"setFreeItemProc"};
+HOST_OPERATION(gHVTreeViewClassFTab, 1200, setItemTextProc, void(HVView view, TextProcedure* procedure));
+HOST_OPERATION(gHVTreeViewClassFTab, 1201, setItemIconProc, void(HVView view, IconProcedure* procedure));
+HOST_OPERATION(gHVTreeViewClassFTab, 1202, setItemStyleProc, void(HVView view, StyleProcedure* procedure));
+HOST_OPERATION(gHVTreeViewClassFTab, 1204, setToolTipTextProc, void(HVView view, ToolTipProcedure* procedure));
+HOST_OPERATION(gHVTreeViewClassFTab, 1211, setCanSelectItemProc, void(HVView view, NodeTest* procedure));
+HOST_OPERATION(gHVTreeViewClassFTab, 1212, setSelectItemProc, void(HVView view, NodeProcedure* procedure));
+HOST_OPERATION(gHVTreeViewClassFTab, 1213, setOpenItemProc, void(HVView view, NodeProcedure* procedure));
+HOST_OPERATION(gHVTreeViewClassFTab, 1215, setItemDoubleClickProc, void(HVView view, NodeProcedure* procedure));
+HOST_OPERATION(gHVTreeViewClassFTab, 1216, setSelectionKeyDownProc, void(HVView view, KeyProcedure* procedure));
+HOST_OPERATION(gHVTreeViewClassFTab, 1217, setContextMenuProc, void(HVView view, MenuProcedure* procedure));
+HOST_OPERATION(gHVTreeViewClassFTab, 1222, setCanDeleteSelectionProc, void(HVView view, SelectionTest* procedure));
+HOST_OPERATION(gHVTreeViewClassFTab, 1223, setDeleteSelectionProc, void(HVView view, DeleteProcedure* procedure));
+HOST_OPERATION(gHVTreeViewClassFTab, 1224, setCanMoveSelectionProc, void(HVView view, MoveTest* procedure));
+HOST_OPERATION(gHVTreeViewClassFTab, 1225, setMoveSelectionProc, void(HVView view, MoveProcedure* procedure));
+HOST_OPERATION(gHVTreeViewClassFTab, 1232, setFreeItemProc, void(HVView view, NodeProcedure* procedure));
 }  // namespace HVTreeViewClass

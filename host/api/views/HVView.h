@@ -46,71 +46,60 @@ using HVWidthGroup = struct HVWidthGroupRec*;
 
 inline HFT gHVBaseViewFTab = nullptr;
 namespace HVBaseView {
-inline constexpr HostOperation<&gHVBaseViewFTab, 19, void(HVView view, int32_t* width, int32_t* height)> getSize{
-    "getSize"};
-inline constexpr HostOperation<&gHVBaseViewFTab, 1001, HVRect(HVView view)> getClientRect{"getClientRect"};
-inline constexpr HostOperation<&gHVBaseViewFTab, 1002, HVRect(HVView view)> getParentRect{"getParentRect"};
+HOST_OPERATION(gHVBaseViewFTab, 19, getSize, void(HVView view, int32_t* width, int32_t* height));
+HOST_OPERATION(gHVBaseViewFTab, 1001, getClientRect, HVRect(HVView view));
+HOST_OPERATION(gHVBaseViewFTab, 1002, getParentRect, HVRect(HVView view));
 // Answers the part of the view that shows, in the view's own coordinates.
-inline constexpr HostOperation<&gHVBaseViewFTab, 1003, HVRect(HVView view)> getAperture{"getAperture"};
+HOST_OPERATION(gHVBaseViewFTab, 1003, getAperture, HVRect(HVView view));
 // Changes a point of the view into one of the screen, as pop-up menus take it.
-inline constexpr HostOperation<&gHVBaseViewFTab, 1004, void(HVView view, int32_t* x, int32_t* y)> toScreenPoint{
-    "toScreenPoint"};
+HOST_OPERATION(gHVBaseViewFTab, 1004, toScreenPoint, void(HVView view, int32_t* x, int32_t* y));
 // A null rectangle means the whole view. The procedures that a button or a tab is drawn by are asked again.
-inline constexpr HostOperation<&gHVBaseViewFTab, 1005, void(HVView view, const HVRect* rectangle)> invalidateRect{
-    "invalidateRect"};
+HOST_OPERATION(gHVBaseViewFTab, 1005, invalidateRect, void(HVView view, const HVRect* rectangle));
 
 // The view is one that scrolls, or that is the drawable of one.
-inline constexpr HostOperation<&gHVBaseViewFTab, 1010, void(HVView view, int32_t x, int32_t y)> scrollTo{"scrollTo"};
+HOST_OPERATION(gHVBaseViewFTab, 1010, scrollTo, void(HVView view, int32_t x, int32_t y));
 
 // Destroys the view with its children.
-inline constexpr HostOperation<&gHVBaseViewFTab, 1022, void(HVView view)> destroyView{"destroyView"};
+HOST_OPERATION(gHVBaseViewFTab, 1022, destroyView, void(HVView view));
 // Answers the first such view below the given one, or null.
-inline constexpr HostOperation<&gHVBaseViewFTab, 1023, HVView(HVView view, uint32_t id)> findViewById{"findViewById"};
+HOST_OPERATION(gHVBaseViewFTab, 1023, findViewById, HVView(HVView view, uint32_t id));
 using Visitor = bool(HVView parent, HVView view, void* clientData);  // false ends the walk
-inline constexpr HostOperation<&gHVBaseViewFTab, 1024, void(HVView root, Visitor* visit, void* clientData)>
-    enumerateViews{"enumerateViews"};
+HOST_OPERATION(gHVBaseViewFTab, 1024, enumerateViews, void(HVView root, Visitor* visit, void* clientData));
 // Answers "HVStaticText", "HVCheckBox" and the like.
-inline constexpr HostOperation<&gHVBaseViewFTab, 1025, HSAtom(HVView view)> getViewType{"getViewType"};
+HOST_OPERATION(gHVBaseViewFTab, 1025, getViewType, HSAtom(HVView view));
 
 // A hidden view takes up no room. A view is visible only when all its parents are visible, too.
-inline constexpr HostOperation<&gHVBaseViewFTab, 1030, void(HVView view, bool on)> showView{"showView"};
-inline constexpr HostOperation<&gHVBaseViewFTab, 1031, bool(HVView view)> isVisible{"isVisible"};
-inline constexpr HostOperation<&gHVBaseViewFTab, 1033, void(HVView view, bool on)> enableView{"enableView"};
-inline constexpr HostOperation<&gHVBaseViewFTab, 1040, void(HVView view, HSText text)> setText{"setText"};
-inline constexpr HostOperation<&gHVBaseViewFTab, 1041, void(HVView view, HSText text)> getText{"getText"};
+HOST_OPERATION(gHVBaseViewFTab, 1030, showView, void(HVView view, bool on));
+HOST_OPERATION(gHVBaseViewFTab, 1031, isVisible, bool(HVView view));
+HOST_OPERATION(gHVBaseViewFTab, 1033, enableView, void(HVView view, bool on));
+HOST_OPERATION(gHVBaseViewFTab, 1040, setText, void(HVView view, HSText text));
+HOST_OPERATION(gHVBaseViewFTab, 1041, getText, void(HVView view, HSText text));
 
 // A click procedure calls this to pass the click on to the parent afterwards. False outside one.
-inline constexpr HostOperation<&gHVBaseViewFTab, 1050, bool(HVView view)> forwardClickToParent{"forwardClickToParent"};
-inline constexpr HostOperation<&gHVBaseViewFTab, 1051, bool(HVView view)> forwardRightClickToParent{
-    "forwardRightClickToParent"};
+HOST_OPERATION(gHVBaseViewFTab, 1050, forwardClickToParent, bool(HVView view));
+HOST_OPERATION(gHVBaseViewFTab, 1051, forwardRightClickToParent, bool(HVView view));
 // Registers for kViewActivated of any view below the root. The procedure gets that view.
-inline constexpr HostOperation<&gHVBaseViewFTab, 1052,
-                               void(HVView root, int32_t kind, HVViewEventProcedure* procedure, void* clientData)>
-    registerTreeEvent{"registerTreeEvent"};
-inline constexpr HostOperation<&gHVBaseViewFTab, 1053,
-                               void(HVView root, int32_t kind, HVViewEventProcedure* procedure, void* clientData)>
-    unregisterTreeEvent{"unregisterTreeEvent"};
+HOST_OPERATION(gHVBaseViewFTab, 1052, registerTreeEvent,
+               void(HVView root, int32_t kind, HVViewEventProcedure* procedure, void* clientData));
+HOST_OPERATION(gHVBaseViewFTab, 1053, unregisterTreeEvent,
+               void(HVView root, int32_t kind, HVViewEventProcedure* procedure, void* clientData));
 
-inline constexpr HostOperation<&gHVBaseViewFTab, 1060, void(HVFocusReason reason, HVView view)> setFocus{"setFocus"};
-inline constexpr HostOperation<&gHVBaseViewFTab, 1061, bool(HVView view)> hasFocus{"hasFocus"};
+HOST_OPERATION(gHVBaseViewFTab, 1060, setFocus, void(HVFocusReason reason, HVView view));
+HOST_OPERATION(gHVBaseViewFTab, 1061, hasFocus, bool(HVView view));
 }  // namespace HVBaseView
 
 namespace HavrViewUserInterface {
 // Registers for kViewDies or kViewResized of one view. Each call is a registration; removing one that is not there is
 // harmless.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 483,
-                               void(HVView view, int32_t kind, HVViewEventProcedure* procedure, void* clientData)>
-    registerViewEvent{"registerViewEvent"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 484,
-                               void(HVView view, int32_t kind, HVViewEventProcedure* procedure, void* clientData)>
-    unregisterViewEvent{"unregisterViewEvent"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 483, registerViewEvent,
+               void(HVView view, int32_t kind, HVViewEventProcedure* procedure, void* clientData));
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 484, unregisterViewEvent,
+               void(HVView view, int32_t kind, HVViewEventProcedure* procedure, void* clientData));
 // Answers 0 when the view has no identifier.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 486, uint32_t(HVView view)> idOfView{"idOfView"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 486, idOfView, uint32_t(HVView view));
 
 // All views of a group get the width of the widest. A group may be destroyed while views are in it.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1460, HVWidthGroup()> newWidthGroup{"newWidthGroup"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1461, void(HVWidthGroup group, HVView view)> addToWidthGroup{
-    "addToWidthGroup"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1462, void(HVWidthGroup group)> destroyWidthGroup{
-    "destroyWidthGroup"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1460, newWidthGroup, HVWidthGroup());
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1461, addToWidthGroup, void(HVWidthGroup group, HVView view));
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1462, destroyWidthGroup, void(HVWidthGroup group));
 }  // namespace HavrViewUserInterface

@@ -17,109 +17,81 @@ struct HVLineStyle {
 
 inline HFT gHVColorSelectViewFTab = nullptr;
 namespace HVColorSelectView {
-inline constexpr HostOperation<&gHVColorSelectViewFTab, 1000,
-                               HVView(HVView parent, HVColorPickerType type, uint32_t id)>
-    create{"create"};
+HOST_OPERATION(gHVColorSelectViewFTab, 1000, create, HVView(HVView parent, HVColorPickerType type, uint32_t id));
 // A null colour shows "mixed", too.
-inline constexpr HostOperation<&gHVColorSelectViewFTab, 1010, void(HVView view, const PDColorValue* color, bool mixed)>
-    setColor{"setColor"};
-inline constexpr HostOperation<&gHVColorSelectViewFTab, 1011, void(HVView view, PDColorValue* color)> getColor{
-    "getColor"};
+HOST_OPERATION(gHVColorSelectViewFTab, 1010, setColor, void(HVView view, const PDColorValue* color, bool mixed));
+HOST_OPERATION(gHVColorSelectViewFTab, 1011, getColor, void(HVView view, PDColorValue* color));
 using ExecuteProcedure = void(const PDColorValue* color, void* clientData);
-inline constexpr HostOperation<&gHVColorSelectViewFTab, 1012,
-                               void(HVView view, ExecuteProcedure* procedure, void* clientData)>
-    setExecuteProc{"setExecuteProc"};
+HOST_OPERATION(gHVColorSelectViewFTab, 1012, setExecuteProc,
+               void(HVView view, ExecuteProcedure* procedure, void* clientData));
 // Adds the entry "No Color"; at first only a picker of fill colours has it.
-inline constexpr HostOperation<&gHVColorSelectViewFTab, 1020, void(HVView view, bool on)> showTransparentButton{
-    "showTransparentButton"};
-inline constexpr HostOperation<&gHVColorSelectViewFTab, 1031,
-                               void(HVView view, const char* label, bool shown, int32_t priority)>
-    setTextAttributes{"setTextAttributes"};
+HOST_OPERATION(gHVColorSelectViewFTab, 1020, showTransparentButton, void(HVView view, bool on));
+HOST_OPERATION(gHVColorSelectViewFTab, 1031, setTextAttributes,
+               void(HVView view, const char* label, bool shown, int32_t priority));
 }  // namespace HVColorSelectView
 
 inline HFT gHVLineStyleSelectViewFTab = nullptr;
 namespace HVLineStyleSelectView {
-inline constexpr HostOperation<&gHVLineStyleSelectViewFTab, 1000, HVView(HVView parent, uint32_t id)> create{"create"};
+HOST_OPERATION(gHVLineStyleSelectViewFTab, 1000, create, HVView(HVView parent, uint32_t id));
 using DrawProcedure = void(HVCanvas canvas, int32_t width, int32_t height, const HVLineStyle* style, int32_t value);
 // The record is copied. Without a procedure the host draws the style.
-inline constexpr HostOperation<&gHVLineStyleSelectViewFTab, 1010,
-                               void(HVView view, const HVLineStyle* style, DrawProcedure* draw)>
-    addLineStyle{"addLineStyle"};
+HOST_OPERATION(gHVLineStyleSelectViewFTab, 1010, addLineStyle,
+               void(HVView view, const HVLineStyle* style, DrawProcedure* draw));
 // The entry for no line stays.
-inline constexpr HostOperation<&gHVLineStyleSelectViewFTab, 1013, void(HVView view)> clearLineStyleList{
-    "clearLineStyleList"};
+HOST_OPERATION(gHVLineStyleSelectViewFTab, 1013, clearLineStyleList, void(HVView view));
 // Null without "mixed" is the entry for no line.
-inline constexpr HostOperation<&gHVLineStyleSelectViewFTab, 1020,
-                               void(HVView view, const HVLineStyle* style, bool mixed, bool flag)>
-    setLineStyle{"setLineStyle"};
+HOST_OPERATION(gHVLineStyleSelectViewFTab, 1020, setLineStyle,
+               void(HVView view, const HVLineStyle* style, bool mixed, bool flag));
 using ExecuteProcedure = void(const HVLineStyle* style, void* clientData);  // as it was added; null for no line
-inline constexpr HostOperation<&gHVLineStyleSelectViewFTab, 1022,
-                               void(HVView view, ExecuteProcedure* procedure, void* clientData)>
-    setExecuteProc{"setExecuteProc"};
-inline constexpr HostOperation<&gHVLineStyleSelectViewFTab, 1030, void(HVView view, bool on)> setHasNoLine{
-    "setHasNoLine"};
-inline constexpr HostOperation<&gHVLineStyleSelectViewFTab, 1031, void(HVView view, HSText text)> setNoLineText{
-    "setNoLineText"};
+HOST_OPERATION(gHVLineStyleSelectViewFTab, 1022, setExecuteProc,
+               void(HVView view, ExecuteProcedure* procedure, void* clientData));
+HOST_OPERATION(gHVLineStyleSelectViewFTab, 1030, setHasNoLine, void(HVView view, bool on));
+HOST_OPERATION(gHVLineStyleSelectViewFTab, 1031, setNoLineText, void(HVView view, HSText text));
 }  // namespace HVLineStyleSelectView
 
 // The list of weights is in order, and has 1, 2 and 3 points at first.
 inline HFT gHVLineWeightSelectViewFTab = nullptr;
 namespace HVLineWeightSelectView {
-inline constexpr HostOperation<&gHVLineWeightSelectViewFTab, 1000, HVView(HVView parent, uint32_t id)> create{"create"};
+HOST_OPERATION(gHVLineWeightSelectViewFTab, 1000, create, HVView(HVView parent, uint32_t id));
 // A weight that is there already gets the new label.
-inline constexpr HostOperation<&gHVLineWeightSelectViewFTab, 1010, void(HVView view, HSFixed weight, HSText label)>
-    addLineWeight{"addLineWeight"};
-inline constexpr HostOperation<&gHVLineWeightSelectViewFTab, 1020,
-                               void(HVView view, HSFixed weight, bool mixed, bool flag)>
-    setLineWeight{"setLineWeight"};
+HOST_OPERATION(gHVLineWeightSelectViewFTab, 1010, addLineWeight, void(HVView view, HSFixed weight, HSText label));
+HOST_OPERATION(gHVLineWeightSelectViewFTab, 1020, setLineWeight,
+               void(HVView view, HSFixed weight, bool mixed, bool flag));
 using ExecuteProcedure = void(HSFixed weight, void* clientData);
-inline constexpr HostOperation<&gHVLineWeightSelectViewFTab, 1022,
-                               void(HVView view, ExecuteProcedure* procedure, void* clientData)>
-    setExecuteProc{"setExecuteProc"};
+HOST_OPERATION(gHVLineWeightSelectViewFTab, 1022, setExecuteProc,
+               void(HVView view, ExecuteProcedure* procedure, void* clientData));
 }  // namespace HVLineWeightSelectView
 
 // Opacities run from 0 to 1.
 inline HFT gHVTransparencySelectViewFTab = nullptr;
 namespace HVTransparencySelectView {
-inline constexpr HostOperation<&gHVTransparencySelectViewFTab, 1000, HVView(HVView parent, uint32_t id)> create{
-    "create"};
-inline constexpr HostOperation<&gHVTransparencySelectViewFTab, 1001, void(HVView view, double opacity, bool mixed)>
-    setTransparency{"setTransparency"};
+HOST_OPERATION(gHVTransparencySelectViewFTab, 1000, create, HVView(HVView parent, uint32_t id));
+HOST_OPERATION(gHVTransparencySelectViewFTab, 1001, setTransparency, void(HVView view, double opacity, bool mixed));
 using ExecuteProcedure = void(float opacity, void* clientData);
-inline constexpr HostOperation<&gHVTransparencySelectViewFTab, 1003,
-                               void(HVView view, ExecuteProcedure* procedure, void* clientData)>
-    setExecuteProc{"setExecuteProc"};
+HOST_OPERATION(gHVTransparencySelectViewFTab, 1003, setExecuteProc,
+               void(HVView view, ExecuteProcedure* procedure, void* clientData));
 }  // namespace HVTransparencySelectView
 
 // A flat button with an icon, a label or both. With a menu it opens that; with a menu and a procedure it is split in
 // two. The compute procedures are asked when it shows, and after HVBaseView::invalidateRect.
 inline HFT gHVPropertyButtonViewFTab = nullptr;
 namespace HVPropertyButtonView {
-inline constexpr HostOperation<&gHVPropertyButtonViewFTab, 1000, HVView(HVView parent, uint32_t id)> create{"create"};
-inline constexpr HostOperation<&gHVPropertyButtonViewFTab, 1010,
-                               void(HVView view, HSText text, bool shown, int32_t priority)>
-    setLabel{"setLabel"};
-inline constexpr HostOperation<&gHVPropertyButtonViewFTab, 1011,
-                               void(HVView view, const char* label, bool shown, int32_t priority)>
-    setTextAttributes{"setTextAttributes"};
-inline constexpr HostOperation<&gHVPropertyButtonViewFTab, 1012, void(HVView view, const char* text)> setHelpText{
-    "setHelpText"};
-inline constexpr HostOperation<&gHVPropertyButtonViewFTab, 1013, void(HVView view, HVIconBundle icon)> setIcon{
-    "setIcon"};
-inline constexpr HostOperation<&gHVPropertyButtonViewFTab, 1020,
-                               void(HVView view, HVViewProcedure* procedure, void* clientData)>
-    setExecuteProc{"setExecuteProc"};
-inline constexpr HostOperation<&gHVPropertyButtonViewFTab, 1021,
-                               void(HVView view, HavrView::ConditionProcedure* procedure, void* clientData)>
-    setComputeEnabledProc{"setComputeEnabledProc"};
+HOST_OPERATION(gHVPropertyButtonViewFTab, 1000, create, HVView(HVView parent, uint32_t id));
+HOST_OPERATION(gHVPropertyButtonViewFTab, 1010, setLabel, void(HVView view, HSText text, bool shown, int32_t priority));
+HOST_OPERATION(gHVPropertyButtonViewFTab, 1011, setTextAttributes,
+               void(HVView view, const char* label, bool shown, int32_t priority));
+HOST_OPERATION(gHVPropertyButtonViewFTab, 1012, setHelpText, void(HVView view, const char* text));
+HOST_OPERATION(gHVPropertyButtonViewFTab, 1013, setIcon, void(HVView view, HVIconBundle icon));
+HOST_OPERATION(gHVPropertyButtonViewFTab, 1020, setExecuteProc,
+               void(HVView view, HVViewProcedure* procedure, void* clientData));
+HOST_OPERATION(gHVPropertyButtonViewFTab, 1021, setComputeEnabledProc,
+               void(HVView view, HavrView::ConditionProcedure* procedure, void* clientData));
 using IconProcedure = HVIconBundle(void* clientData);
-inline constexpr HostOperation<&gHVPropertyButtonViewFTab, 1022,
-                               void(HVView view, IconProcedure* procedure, void* clientData)>
-    setComputeIconProc{"setComputeIconProc"};
+HOST_OPERATION(gHVPropertyButtonViewFTab, 1022, setComputeIconProc,
+               void(HVView view, IconProcedure* procedure, void* clientData));
 // The button takes a reference of its own.
-inline constexpr HostOperation<&gHVPropertyButtonViewFTab, 1030, void(HVView view, HVMenu menu)> setMenu{"setMenu"};
-inline constexpr HostOperation<&gHVPropertyButtonViewFTab, 1041, void(HVView view, bool on)> setShouldMark{
-    "setShouldMark"};
+HOST_OPERATION(gHVPropertyButtonViewFTab, 1030, setMenu, void(HVView view, HVMenu menu));
+HOST_OPERATION(gHVPropertyButtonViewFTab, 1041, setShouldMark, void(HVView view, bool on));
 }  // namespace HVPropertyButtonView
 
 namespace HavrViewUserInterface {
@@ -127,8 +99,6 @@ using MenuItemDrawProcedure = void(HVCanvas canvas, const PDColorValue* textColo
                                    void* clientData);
 using MenuItemMeasureProcedure = void(HVCanvas canvas, int32_t* width, int32_t* height, void* clientData);
 // The drawing takes the place of icon and title; the title stays its accessible name. The host draws the mark.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1160,
-                               void(HVMenuItem item, MenuItemDrawProcedure* draw, MenuItemMeasureProcedure* measure,
-                                    void* clientData)>
-    setMenuItemDrawing{"setMenuItemDrawing"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1160, setMenuItemDrawing,
+               void(HVMenuItem item, MenuItemDrawProcedure* draw, MenuItemMeasureProcedure* measure, void* clientData));
 }  // namespace HavrViewUserInterface

@@ -11,45 +11,37 @@
 #include "host/api/views/StaticViews.h"
 
 namespace HavrViewUserInterface {
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 158, HFT()> baseViewTable{"baseViewTable"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 159, HFT()> containerViewTable{"containerViewTable"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 160, HFT()> tableContainerViewTable{
-    "tableContainerViewTable"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 209, HFT()> staticTextViewTable{"staticTextViewTable"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 210, HFT()> platformPushButtonViewTable{
-    "platformPushButtonViewTable"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 211, HFT()> textEditViewTable{"textEditViewTable"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1000, HFT()> checkBoxViewTable{"checkBoxViewTable"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1001, HFT()> colorSelectViewTable{"colorSelectViewTable"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1002, HFT()> comboBoxViewTable{"comboBoxViewTable"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1003, HFT()> customDrawViewTable{"customDrawViewTable"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1004, HFT()> flipContainerViewTable{
-    "flipContainerViewTable"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1005, HFT()> gapViewTable{"gapViewTable"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1006, HFT()> genericTabViewTable{"genericTabViewTable"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1007, HFT()> htmlViewTable{"htmlViewTable"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1008, HFT()> lineStyleSelectViewTable{
-    "lineStyleSelectViewTable"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1009, HFT()> lineWeightSelectViewTable{
-    "lineWeightSelectViewTable"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1010, HFT()> listBoxViewTable{"listBoxViewTable"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1011, HFT()> notifyViewTable{"notifyViewTable"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1012, HFT()> popupButtonViewTable{"popupButtonViewTable"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1013, HFT()> progressBarViewTable{"progressBarViewTable"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1014, HFT()> propertyButtonViewTable{
-    "propertyButtonViewTable"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1015, HFT()> radioButtonViewTable{"radioButtonViewTable"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1016, HFT()> richStaticTextViewTable{
-    "richStaticTextViewTable"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1017, HFT()> scrollViewTable{"scrollViewTable"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1018, HFT()> sliderViewTable{"sliderViewTable"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1019, HFT()> splitterViewTable{"splitterViewTable"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1020, HFT()> staticIconViewTable{"staticIconViewTable"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1021, HFT()> tabStripViewTable{"tabStripViewTable"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1022, HFT()> toolBarViewTable{"toolBarViewTable"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1023, HFT()> transparencySelectViewTable{
-    "transparencySelectViewTable"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1024, HFT()> treeViewClassTable{"treeViewClassTable"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 158, baseViewTable, HFT());
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 159, containerViewTable, HFT());
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 160, tableContainerViewTable, HFT());
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 209, staticTextViewTable, HFT());
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 210, platformPushButtonViewTable, HFT());
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 211, textEditViewTable, HFT());
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1000, checkBoxViewTable, HFT());
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1001, colorSelectViewTable, HFT());
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1002, comboBoxViewTable, HFT());
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1003, customDrawViewTable, HFT());
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1004, flipContainerViewTable, HFT());
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1005, gapViewTable, HFT());
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1006, genericTabViewTable, HFT());
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1007, htmlViewTable, HFT());
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1008, lineStyleSelectViewTable, HFT());
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1009, lineWeightSelectViewTable, HFT());
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1010, listBoxViewTable, HFT());
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1011, notifyViewTable, HFT());
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1012, popupButtonViewTable, HFT());
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1013, progressBarViewTable, HFT());
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1014, propertyButtonViewTable, HFT());
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1015, radioButtonViewTable, HFT());
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1016, richStaticTextViewTable, HFT());
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1017, scrollViewTable, HFT());
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1018, sliderViewTable, HFT());
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1019, splitterViewTable, HFT());
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1020, staticIconViewTable, HFT());
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1021, tabStripViewTable, HFT());
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1022, toolBarViewTable, HFT());
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1023, transparencySelectViewTable, HFT());
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 1024, treeViewClassTable, HFT());
 }  // namespace HavrViewUserInterface
 
 // Calls visit.operator()<table, getter>(name) for each class. A getter never answers null.

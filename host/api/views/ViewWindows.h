@@ -22,61 +22,49 @@ struct HVWindowHandler {
 
 namespace HavrView {
 // The window is hidden at first. The handler, which may be null, is copied.
-inline constexpr HostOperation<&gHavrViewHFT, 444,
-                               HVWindow(HVWindowLayer layer, uint32_t flags, const HVWindowHandler* handler,
-                                        HSExtension owner)>
-    newWindow{"newWindow"};
+HOST_OPERATION(gHavrViewHFT, 444, newWindow,
+               HVWindow(HVWindowLayer layer, uint32_t flags, const HVWindowHandler* handler, HSExtension owner));
 // The window's place is remembered under the name.
-inline constexpr HostOperation<&gHavrViewHFT, 1200,
-                               HVWindow(const char* name, HVWindowLayer layer, uint32_t flags,
-                                        const HVWindowHandler* handler, HSExtension owner)>
-    newNamedWindow{"newNamedWindow"};
+HOST_OPERATION(gHavrViewHFT, 1200, newNamedWindow,
+               HVWindow(const char* name, HVWindowLayer layer, uint32_t flags, const HVWindowHandler* handler,
+                        HSExtension owner));
 // Answers a window for the window of a dialog. Destroying it only closes the dialog.
-inline constexpr HostOperation<&gHavrViewHFT, 1202,
-                               HVWindow(HVWindowLayer layer, uint32_t flags, const HVWindowHandler* handler,
-                                        HSExtension owner, TDMWindow dialog)>
-    newWindowAroundDialog{"newWindowAroundDialog"};
+HOST_OPERATION(gHavrViewHFT, 1202, newWindowAroundDialog,
+               HVWindow(HVWindowLayer layer, uint32_t flags, const HVWindowHandler* handler, HSExtension owner,
+                        TDMWindow dialog));
 // Destroys the window with its views, after kWindowWillBeDestroyed.
-inline constexpr HostOperation<&gHavrViewHFT, 184, void(HVWindow window)> destroyWindow{"destroyWindow"};
-inline constexpr HostOperation<&gHavrViewHFT, 1203, void(HVWindow window)> showWindow{"showWindow"};
-inline constexpr HostOperation<&gHavrViewHFT, 188, void(HVWindow window)> hideWindow{"hideWindow"};
-inline constexpr HostOperation<&gHavrViewHFT, 484, void(HVWindow window, HSText title)> setWindowTitle{
-    "setWindowTitle"};
-inline constexpr HostOperation<&gHavrViewHFT, 1212, void(HVWindow window, HVIconBundle icon)> setWindowIcon{
-    "setWindowIcon"};
+HOST_OPERATION(gHavrViewHFT, 184, destroyWindow, void(HVWindow window));
+HOST_OPERATION(gHavrViewHFT, 1203, showWindow, void(HVWindow window));
+HOST_OPERATION(gHavrViewHFT, 188, hideWindow, void(HVWindow window));
+HOST_OPERATION(gHavrViewHFT, 484, setWindowTitle, void(HVWindow window, HSText title));
+HOST_OPERATION(gHavrViewHFT, 1212, setWindowIcon, void(HVWindow window, HVIconBundle icon));
 
 // The frame is on the screen.
-inline constexpr HostOperation<&gHavrViewHFT, 447, void(HVWindow window, const HVRect* frame)> setWindowFrame{
-    "setWindowFrame"};
-inline constexpr HostOperation<&gHavrViewHFT, 1210, void(HVWindow window, HVRect* frame)> windowFrame{"windowFrame"};
+HOST_OPERATION(gHavrViewHFT, 447, setWindowFrame, void(HVWindow window, const HVRect* frame));
+HOST_OPERATION(gHavrViewHFT, 1210, windowFrame, void(HVWindow window, HVRect* frame));
 // Puts the window over the middle of the front document, else of the screen.
-inline constexpr HostOperation<&gHavrViewHFT, 1205, void(HVWindow window)> centreWindow{"centreWindow"};
-inline constexpr HostOperation<&gHavrViewHFT, 1206, void(HVWindow window)> moveWindowOntoScreen{"moveWindowOntoScreen"};
-inline constexpr HostOperation<&gHavrViewHFT, 1207, void(HVWindow window)> bringWindowToFront{"bringWindowToFront"};
-inline constexpr HostOperation<&gHavrViewHFT, 1208, bool(HVWindow window)> windowIsMinimized{"windowIsMinimized"};
-inline constexpr HostOperation<&gHavrViewHFT, 1209, void(HVWindow window)> restoreWindow{"restoreWindow"};
+HOST_OPERATION(gHavrViewHFT, 1205, centreWindow, void(HVWindow window));
+HOST_OPERATION(gHavrViewHFT, 1206, moveWindowOntoScreen, void(HVWindow window));
+HOST_OPERATION(gHavrViewHFT, 1207, bringWindowToFront, void(HVWindow window));
+HOST_OPERATION(gHavrViewHFT, 1208, windowIsMinimized, bool(HVWindow window));
+HOST_OPERATION(gHavrViewHFT, 1209, restoreWindow, void(HVWindow window));
 
-inline constexpr HostOperation<&gHavrViewHFT, 1213, HVView(HVWindow window)> windowMainView{"windowMainView"};
-inline constexpr HostOperation<&gHavrViewHFT, 1214, void(HVWindow window, HVView view)> setWindowMainView{
-    "setWindowMainView"};
-inline constexpr HostOperation<&gHavrViewHFT, 1215, HVView(HVWindow window, uint32_t id)> viewInWindow{"viewInWindow"};
-inline constexpr HostOperation<&gHavrViewHFT, 1217,
-                               void(HVWindow window, int32_t kind, HVWindowEventProcedure* procedure, void* clientData)>
-    registerWindowEvent{"registerWindowEvent"};
-inline constexpr HostOperation<&gHavrViewHFT, 1218,
-                               void(HVWindow window, int32_t kind, HVWindowEventProcedure* procedure, void* clientData)>
-    unregisterWindowEvent{"unregisterWindowEvent"};
+HOST_OPERATION(gHavrViewHFT, 1213, windowMainView, HVView(HVWindow window));
+HOST_OPERATION(gHavrViewHFT, 1214, setWindowMainView, void(HVWindow window, HVView view));
+HOST_OPERATION(gHavrViewHFT, 1215, viewInWindow, HVView(HVWindow window, uint32_t id));
+HOST_OPERATION(gHavrViewHFT, 1217, registerWindowEvent,
+               void(HVWindow window, int32_t kind, HVWindowEventProcedure* procedure, void* clientData));
+HOST_OPERATION(gHavrViewHFT, 1218, unregisterWindowEvent,
+               void(HVWindow window, int32_t kind, HVWindowEventProcedure* procedure, void* clientData));
 // Returns the code of endWindowModal, after the call-back that ended it has returned; 0 when the window was destroyed.
-inline constexpr HostOperation<&gHavrViewHFT, 1219, int32_t(HVWindow window)> runWindowModal{"runWindowModal"};
+HOST_OPERATION(gHavrViewHFT, 1219, runWindowModal, int32_t(HVWindow window));
 // This is harmless for a window that is not modal.
-inline constexpr HostOperation<&gHavrViewHFT, 1220, void(HVWindow window, int32_t code)> endWindowModal{
-    "endWindowModal"};
+HOST_OPERATION(gHavrViewHFT, 1220, endWindowModal, void(HVWindow window, int32_t code));
 }  // namespace HavrView
 
 namespace HavrViewUserInterface {
 // Does the same as HavrView::newNamedWindow, above the window of that document.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 642,
-                               HVWindow(const char* name, HVDoc document, HVWindowLayer layer, uint32_t flags,
-                                        const HVWindowHandler* handler, HSExtension owner)>
-    newDocumentWindow{"newDocumentWindow"};
+HOST_OPERATION(gHavrViewUserInterfaceHFT, 642, newDocumentWindow,
+               HVWindow(const char* name, HVDoc document, HVWindowLayer layer, uint32_t flags,
+                        const HVWindowHandler* handler, HSExtension owner));
 }  // namespace HavrViewUserInterface

@@ -5,7 +5,7 @@
 
 namespace HavrView {
 // Changes the rectangle into that of the monitor on which it lies.
-inline constexpr HostOperation<&gHavrViewHFT, 1211, void(HVRect* rectangle)> desktopBounds{"desktopBounds"};
+HOST_OPERATION(gHavrViewHFT, 1211, desktopBounds, void(HVRect* rectangle));
 // Called inside a click: from then on the lower right corner follows the pointer until the button is released.
-inline constexpr HostOperation<&gHavrViewHFT, 1221, void(HVWindow window)> beginResizingWindow{"beginResizingWindow"};
+HOST_OPERATION(gHavrViewHFT, 1221, beginResizingWindow, void(HVWindow window));
 }  // namespace HavrView
