@@ -10,7 +10,7 @@
 #include "host/api/PDModel.h"
 #include "host/core/files/Files.h"
 #include "host/pdf/documents/Documents.h"
-#include "host/view/render/PageFiles.h"
+#include "host/view/page/PageFiles.h"
 #include "host/view/render/PageRenderer.h"
 #include "samples/Places.h"
 

@@ -24,7 +24,7 @@
 #include "host/script/ScriptRunner.h"
 #include "host/view/page/PageView.h"
 #include "host/view/page/ShownDocuments.h"
-#include "host/view/render/PageFiles.h"
+#include "host/view/page/PageFiles.h"
 
 namespace viewer {
 namespace {

@@ -17,7 +17,7 @@
 #include "host/forms/FormsStart.h"
 #include "host/forms/PictureFile.h"
 #include "host/pdf/pages/PageContents.h"
-#include "host/view/render/PageFiles.h"
+#include "host/view/page/PageFiles.h"
 #include "host/widgets/Alerts.h"
 #include "host/widgets/Drawings.h"
 #include "host/widgets/FileDialogs.h"

@@ -5,7 +5,7 @@
 
 #include "host/core/Errors.h"
 #include "host/pdf/objects/StreamData.h"
-#include "host/view/render/PageFiles.h"
+#include "host/view/page/PageFiles.h"
 
 namespace viewer {
 namespace {

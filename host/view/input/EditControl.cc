@@ -15,7 +15,7 @@
 #include "host/view/input/Input.h"
 #include "host/view/menus/Menus.h"
 #include "host/view/properties/PropertiesBar.h"
-#include "host/view/render/PageFiles.h"
+#include "host/view/page/PageFiles.h"
 #include "host/view/render/TextPainter.h"
 #include "host/view/window/Windows.h"
 #include "host/widgets/InputMethods.h"

@@ -17,7 +17,7 @@
 #include "host/pdf/pages/OpenPageFile.h"
 #include "host/view/ViewStart.h"
 #include "host/view/page/PageArea.h"
-#include "host/view/render/PageFiles.h"
+#include "host/view/page/PageFiles.h"
 #include "host/widgets/Colors.h"
 #include "host/widgets/Icons.h"
 #include "host/widgets/Theme.h"

@@ -10,7 +10,7 @@
 #include "host/view/notes/OpenNotes.h"
 #include "host/view/page/Inversion.h"
 #include "host/view/page/PageView.h"
-#include "host/view/render/PagePictures.h"
+#include "host/view/page/PagePictures.h"
 
 namespace viewer {
 

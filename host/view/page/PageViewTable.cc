@@ -15,7 +15,7 @@
 #include "host/view/page/PageArea.h"
 #include "host/view/page/PageView.h"
 #include "host/view/page/ShownDocuments.h"
-#include "host/view/render/PageFiles.h"
+#include "host/view/page/PageFiles.h"
 #include "host/view/window/Windows.h"
 
 namespace viewer {

@@ -6,7 +6,7 @@
 #include "host/pdf/pages/Pages.h"
 #include "host/view/ViewStart.h"
 #include "host/view/page/PageView.h"
-#include "host/view/render/PageFiles.h"
+#include "host/view/page/PageFiles.h"
 
 namespace viewer {
 namespace {

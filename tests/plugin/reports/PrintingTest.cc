@@ -8,7 +8,7 @@
 #include "host/print/Printers.h"
 #include "host/script/ScriptRunner.h"
 #include "host/view/page/ShownDocuments.h"
-#include "host/view/render/PageFiles.h"
+#include "host/view/page/PageFiles.h"
 #include "plugin/model/CHVPrefMgr.h"
 #include "plugin/reports/printing/CPDFPrinter.h"
 #include "tests/plugin/reports/Reviewed.h"

@@ -6,7 +6,7 @@
 #include "host/api/HavrViewUserInterface.h"
 #include "host/core/FixedNumbers.h"
 #include "host/view/page/PageView.h"
-#include "host/view/render/PageFiles.h"
+#include "host/view/page/PageFiles.h"
 #include "tests/support/TextDocument.h"
 #include "tests/support/WindowDriver.h"
 

@@ -1,4 +1,4 @@
-#include "host/view/render/PagePictures.h"
+#include "host/view/page/PagePictures.h"
 
 #include <glib.h>
 
@@ -11,7 +11,7 @@
 #include "host/pdf/annotations/RoomForDrawings.h"
 #include "host/pdf/objects/Rectangles.h"
 #include "host/view/comments/CommentHandlers.h"
-#include "host/view/render/PageFiles.h"
+#include "host/view/page/PageFiles.h"
 #include "host/view/window/Windows.h"
 
 namespace viewer {

@@ -1,4 +1,4 @@
-#include "host/view/render/PageFiles.h"
+#include "host/view/page/PageFiles.h"
 
 #include "host/api/HavrView.h"
 #include "host/api/Mox.h"
