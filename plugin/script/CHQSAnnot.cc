@@ -304,9 +304,7 @@ bool CHQSAnnot::doTransitionToState(const Call& call) {
   if (!permRequest(kPermCreate)) return call.fail(kQSNotAllowed);
   const char *type = nullptr, *state = nullptr;
   const QSParameter parameters[] = {{"cStateType", &type}, {"cState", &state}, {}};
-  QSParameterError error;
-  if (!QSHFT::parseArguments(call.object, call.name, call.arguments, parameters, &error))
-    return QSHFT::raiseParameterError(call.object, call.name, &error);
+  if (!ParseScriptArguments(call.object, call.name, call.arguments, parameters)) return false;
   if (!annot_) return failDead(call.object, call.name);
   const CHVActionHandler* const model = findStateModel(annot_->getDoc(), atomForScript(type));
   if (!model) return call.fail(kQSFailed, miGetZString(IDS_SCRIPT_NO_STATE_MODEL).c_str());
@@ -319,9 +317,7 @@ bool CHQSAnnot::doTransitionToState(const Call& call) {
 bool CHQSAnnot::doGetStateInModel(const Call& call) {
   const char *type = nullptr, *user = nullptr;
   const QSParameter parameters[] = {{"cStateType", &type}, {"cUser", &user, QSParameter::kOptional}, {}};
-  QSParameterError error;
-  if (!QSHFT::parseArguments(call.object, call.name, call.arguments, parameters, &error))
-    return QSHFT::raiseParameterError(call.object, call.name, &error);
+  if (!ParseScriptArguments(call.object, call.name, call.arguments, parameters)) return false;
   if (!annot_) return failDead(call.object, call.name);
   const CHVActionHandler* const model = findStateModel(annot_->getDoc(), atomForScript(type));
   if (!model) return call.fail(kQSFailed, miGetZString(IDS_SCRIPT_NO_STATE_MODEL).c_str());

@@ -99,9 +99,7 @@ bool getAnnot(QSObject object, const char* name, QSArguments arguments, QSValue 
   int32_t page = 0;
   HSText annotName = nullptr;
   const QSParameter parameters[] = {{"nPage", &page}, {"cName", &annotName}, {}};
-  QSParameterError error;
-  if (!QSHFT::parseArguments(object, name, arguments, parameters, &error))
-    return QSHFT::raiseParameterError(object, name, &error);
+  if (!ParseScriptArguments(object, name, arguments, parameters)) return false;
   const PDDoc document = documentBehind(object);
   if (!document) return QSHFT::raiseError(object, "doGetAnnot", arguments, kQSFailed, 0, nullptr);
   const PDAnnot annot = CPDAnnotMgr::fromName(document, page, CEStr(annotName));
@@ -118,9 +116,7 @@ bool getAnnots(QSObject object, const char* name, QSArguments arguments, QSValue
                                     {"bReverse", &isReversed, kOptional},
                                     {"nFilterBy", &filterBy, kOptional},
                                     {}};
-  QSParameterError error;
-  if (!QSHFT::parseArguments(object, name, arguments, parameters, &error))
-    return QSHFT::raiseParameterError(object, name, &error);
+  if (!ParseScriptArguments(object, name, arguments, parameters)) return false;
   if (sortBy < 0 || sortBy > int32_t(CPDSortBy::kSortByPageAndName) || filterBy < 0 ||
       filterBy > int32_t(CPDFilterCategory::kFilterAll))
     return QSHFT::raiseError(object, name, arguments, kQSMissing, 0, "nSortBy or nFilterBy is out of range");
@@ -197,9 +193,7 @@ bool stampAPFromPage(QSObject object, const char* name, QSArguments arguments, Q
                                     {"bIncludeAnnots", &options.flattenAnnotations, kOptional},
                                     {"bWhiteBackground", &options.whiteBackground, kOptional},
                                     {}};
-  QSParameterError error;
-  if (!QSHFT::parseArguments(object, name, arguments, parameters, &error))
-    return QSHFT::raiseParameterError(object, name, &error);
+  if (!ParseScriptArguments(object, name, arguments, parameters)) return false;
   const PDDoc document = documentBehind(object);
   if (!document) return QSHFT::raiseError(object, name, arguments, kQSFailed, 0, nullptr);
   if (PDModel::requestPermission(document, kPermAnnotations, kPermCreate, nullptr) != kPermGranted)

@@ -14,6 +14,7 @@
 #include "plugin/core/values/CAgg.h"
 #include "plugin/script/HQSUtil.h"
 #include "plugin/script/HexText.h"
+#include "plugin/script/MethodChecks.h"
 #include "plugin/script/ScriptHandles.h"
 
 namespace {
@@ -32,9 +33,7 @@ CAgg valueBehind(QSObject object) {
 bool read(QSObject object, const char* name, QSArguments arguments, QSValue result) {
   double given = 4096;
   const QSParameter parameters[] = {{"nBytes", &given, QSParameter::kOptional}, {}};
-  QSParameterError error;
-  if (!QSHFT::parseArguments(object, name, arguments, parameters, &error))
-    return QSHFT::raiseParameterError(object, name, &error);
+  if (!ParseScriptArguments(object, name, arguments, parameters)) return false;
   if (!(given >= 0 && given <= kMostBytes))
     return QSHFT::raiseError(object, name, arguments, kQSMissing, 0, "nBytes is out of range");
   const auto count = int32_t(given);
@@ -50,9 +49,7 @@ bool read(QSObject object, const char* name, QSArguments arguments, QSValue resu
 bool write(QSObject object, const char* name, QSArguments arguments, QSValue result) {
   HSText text = nullptr;
   const QSParameter parameters[] = {{"cHex", &text}, {}};
-  QSParameterError error;
-  if (!QSHFT::parseArguments(object, name, arguments, parameters, &error))
-    return QSHFT::raiseParameterError(object, name, &error);
+  if (!ParseScriptArguments(object, name, arguments, parameters)) return false;
   CAgg stream = valueBehind(object);
   const std::string bytes = stream.toHSStm() ? fromHex(CHSText(text).units()) : "";
   const int32_t count = int32_t(bytes.size());
