@@ -31,7 +31,9 @@ void Panel::changed() {
   if (display_ && !isSuspended()) display_->rowsChanged();
 }
 
+// Rows that have moved went and came again: the list and the keys follow those that are selected.
 void Panel::resume() {
+  if (suspensions_ == 1 && hasLostCursor_ && items_.selectedCount() > 0) reveal(items_.selected().front());
   if (suspensions_ > 0) suspensions_--;
   changed();
 }
@@ -52,7 +54,7 @@ HVPanelItem Panel::insert(HVPanelItemType position, HVPanelItem relative) {
 
 // Removes an item, or all for null. Children are removed before their parent.
 void Panel::remove(HVPanelItem handle) {
-  if (handle) moveCursorOff(item(handle));
+  if (handle) item(handle);  // raises for a stale one
   HVPanelItem at = handle;
   for (;;) {
     PanelItem* leaf = items_.find(at);
@@ -67,6 +69,7 @@ void Panel::remove(HVPanelItem handle) {
 }
 
 void Panel::removeLeaf(HVPanelItem handle) {
+  moveCursorOff(item(handle));
   if (!std::exchange(item(handle).isLeaving, true)) {
     if (display_) display_->rowWillGo(handle);
     if (items_.find(handle)) ask(handler_.items->free, handle);
@@ -79,7 +82,7 @@ void Panel::moveCursorOff(const PanelItem& going) {
   if (cursor_ != going.handle()) return;
   const PanelItem* last = &going;
   while (last && !last->nextSibling()) last = last->parent();
-  isCursorAhead_ = last;
+  hasLostCursor_ = true;
   cursor_ = handleOf(last ? last->nextSibling() : items_.previous(going));
 }
 
@@ -105,7 +108,7 @@ void Panel::reveal(HVPanelItem handle) {
   for (HVPanelItem above : closed)
     if (items_.find(above)) setFlag(above, kPanelItemOpen, true);
   if (cursor_ != handle) cursor_ = rangeStart_ = handle;
-  isCursorAhead_ = false;
+  hasLostCursor_ = false;
   if (display_) display_->reveal(handle);
 }
 
@@ -163,7 +166,7 @@ void Panel::choose(HVPanelItem handle, Choice choice) {
   const PanelItem* const row = items_.find(handle);
   if (!row) return;
   cursor_ = handle;
-  isCursorAhead_ = false;
+  hasLostCursor_ = false;
   changed();
   const PanelItem* const start = items_.find(rangeStart_);
   if (start && (choice == Choice::kRange || choice == Choice::kAddRange))

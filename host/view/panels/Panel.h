@@ -74,8 +74,6 @@ class Panel {
   void estimateHeights();  // of the rows that are new or have changed, and have no view
 
   HVPanelItem cursor() const { return cursor_; }  // the row that keys act on; may be stale
-  // The row that the keys were on has gone, perhaps to another place: they are on the one that followed it.
-  bool isCursorAhead() const { return isCursorAhead_; }
   void choose(HVPanelItem item, Choice choice);
   void selectAll();  // also the rows under closed ones
   void selectNone();
@@ -101,7 +99,7 @@ class Panel {
   std::vector<HVPanelItem> unestimated_;
   bool allUnestimated_ = false;
   HVPanelItem cursor_, rangeStart_;
-  bool isCursorAhead_ = false;
+  bool hasLostCursor_ = true;  // its row has gone, or there was none yet
 };
 
 }  // namespace viewer

@@ -175,17 +175,16 @@ void PanelList::update() {
   if (std::exchange(followsCaret_, false) && !isClosed_) scrollToCaret();
 }
 
-// Answers the row that keeps its place on the screen: the one that the keys are on, else the highest. At the very top
-// only a selected row does, for new rows shall come into sight there. The row that follows one that has gone takes its
-// place.
+// Answers the row that keeps its place on the screen: the one that the keys are on if it is selected, else the highest.
+// At the very top only a selected row does, for new rows shall come into sight there. The row that follows a deleted
+// one takes its place.
 PanelList::Anchor PanelList::anchorOnScreen() {
   Anchor best;
   for (const auto& [item, row] : rows_) {
     const PanelItem& known = panel_->item(item);
     const bool isSeen = row.isPlaced && row.y + known.height() > 0 && row.y < height();
     if (!isSeen || panel_->items().placeOf(known).isHidden) continue;
-    const bool hasKeys = item == panel_->cursor() && !panel_->isCursorAhead();
-    if (hasKeys && (top_ > 0 || known.isSelected())) return {item, row.y};
+    if (item == panel_->cursor() && known.isSelected()) return {item, row.y};
     if (!best.item || row.y < best.y) best = {item, row.y};
   }
   if (top_ == 0) return {};

@@ -149,10 +149,8 @@ const PanelItem* PanelList::rowFor(guint key, Choice choice) {
   switch (key) {
     case GDK_KEY_Up:
       return nearest(from ? top - 1 : top);
-    case GDK_KEY_Down: {
-      const bool isNext = choice != Choice::kPass && (items.selectedCount() == 0 || panel_->isCursorAhead());
-      return nearest(from && !isNext ? top + from->height() : top);
-    }
+    case GDK_KEY_Down:  // after a deletion the keys are on the next row already
+      return nearest(from && (items.selectedCount() > 0 || choice == Choice::kPass) ? top + from->height() : top);
     case GDK_KEY_Page_Up:
       return nearest(top - height());
     case GDK_KEY_Page_Down:

@@ -142,6 +142,7 @@ void CHVAnnotPanelHandler::itemStateChanged(HVPanelItem item, HVPanelItemState s
   CHVPanelItem& row = *getCHVPanelItem(item);
   if (state == kPanelItemOpen) return row.openStateChanged();
   selection_ = {};
+  if (!staying_.empty()) addOnIdle();
   if (&row == editedRow_ && !row.isSelected()) endEdit(Writing::kLater);
   row.selectedStateChanged();
 }

@@ -188,6 +188,7 @@ class CHVAnnotPanelHandler final : public CHVPanelHandler,
   void addCPDAnnot(CPDAnnot* annot, CPDAnnot* answered);
   CHVPanelSortItem& getHeader(const CommentGroup& group);
   void refreshChanged();
+  bool staysForNow(const CHVPanelAnnotItem& row);
   void refreshCPDAnnot(CHVPanelAnnotItem& row);
   void refreshStateItems(CHVPanelAnnotItem& row);
   void openForNewChild(CHVPanelAnnotItem& row);
@@ -237,6 +238,7 @@ class CHVAnnotPanelHandler final : public CHVPanelHandler,
   CommentQueue pendingComments_;  // to be listed in idle time
   CommentQueue changedComments_;  // to be listed, moved or refreshed at the end of the update
   CommentQueue leftBehind_;       // the same, when the comment that is being deleted has left its page
+  CommentQueue staying_;          // to be moved once they are no longer selected
   int32_t updateDepth_ = 0;
   bool treeChanged_ = false;
   // What is known of the rows that went in this update, and may come again at another place.

@@ -69,13 +69,11 @@ void CHVAnnotPanelHandler::setStatusExecute(HSAtom model, HSAtom state) {
   if (!hasAppendableAnnotSelection()) return;
   std::map<PDAnnot, HSAtom> states;
   for (const CPDAnnot* annot : selectionToCPDAnnotVector({.withGroups = true})) states[annot->getAnnot()] = state;
-  const CHVPanelItem* row = CHVPanelAnnotItem::of(singleSelection());
-  const HVPanelItem before = row ? row->item() : HVPanelItem();
   setStates(pdDoc_, model, states);
-  row = CHVPanelAnnotItem::of(singleSelection());
-  if (!row || row->item() != before || !row->isOpen() || !row->firstChild()) return;  // nobody follows a row that moves
-  for (const CHVPanelItem* shown : {static_cast<const CHVPanelItem*>(row->firstChild()), row})  // the new status, too
-    HavrViewUserInterface::scrollToPanelItem(getPanelView(), shown->item());
+  const std::vector<CHVPanelItem*> rows = selectedRows();
+  if (rows.size() != 1 || !rows.front()->isOpen() || !rows.front()->firstChild()) return;
+  for (const CHVPanelItem* row : {rows.front()->firstChild(), rows.front()})  // the new status, too
+    HavrViewUserInterface::scrollToPanelItem(getPanelView(), row->item());
 }
 
 bool CHVAnnotPanelHandler::setStatusMarked(HSAtom model, HSAtom state) {

@@ -43,10 +43,9 @@ void CHVAnnotPanelHandler::endEdit(Writing writing) {
   if (writing == Writing::kNow) writeTypedTexts();
 }
 
-// Sorted by date, the new text moves its row, and with it the editor that is just calling.
 void CHVAnnotPanelHandler::editorLostKeyboard() {
   closeEditor(Writing::kLater);
-  if (sorting_.type != SortType::kSortByDate) writeTypedTexts();
+  writeTypedTexts();
 }
 
 void CHVAnnotPanelHandler::closeEditor(Writing writing) {

@@ -191,12 +191,12 @@ void CHVAnnotPanelHandler::syncToDocSelection() {
   addComments(onPages);
   for (CHVPanelItem* row : selectedRows())
     if (!std::ranges::binary_search(onPages, row->getData())) row->setSelected(false);
-  const CHVPanelItem* added = nullptr;
+  const CHVPanelItem* shown = nullptr;  // one that has just been selected, if there is any
   for (CPDAnnot* annot : onPages) {
     CHVPanelItem* const row = CHVPanelAnnotItem::of(annot);
-    if (!row || row->isSelected()) continue;
+    if (!row) continue;
+    if (!shown || !row->isSelected()) shown = row;
     row->setSelected(true);
-    added = row;
   }
-  if (added) scrollToPanelItem(getPanelView(), added->item());
+  if (shown) scrollToPanelItem(getPanelView(), shown->item());
 }

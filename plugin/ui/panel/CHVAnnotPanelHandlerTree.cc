@@ -167,7 +167,7 @@ void CHVAnnotPanelHandler::setSorting(CommentSorting sorting) {
   if (sorting == sorting_) return;
   rebuild(std::move(sorting));
   const HVPanelItem first = HavrViewUserInterface::nextPanelItem(getPanelView(), {});
-  if (first && selectedRows().size() != 1) HavrViewUserInterface::scrollToPanelItem(getPanelView(), first);
+  if (first && selectedRows().empty()) HavrViewUserInterface::scrollToPanelItem(getPanelView(), first);
 }
 
 void CHVAnnotPanelHandler::rebuild(CommentSorting sorting) {
@@ -180,9 +180,8 @@ void CHVAnnotPanelHandler::rebuild(CommentSorting sorting) {
   pendingComments_ = {};
   changedComments_ = {};
   leftBehind_ = {};
+  staying_ = {};
   addComments(gCPDAnnotFactory->getAnnotVector(pdDoc_));
-  if (const auto rows = selectedRows(); rows.size() == 1)
-    HavrViewUserInterface::scrollToPanelItem(getPanelView(), rows.front()->item());
 }
 
 void CHVAnnotPanelHandler::filterChanged(CPDFilterCategory category, PDDoc document) {
@@ -227,7 +226,7 @@ void CHVAnnotPanelHandler::addCPDAnnot(CPDAnnot* annot, CPDAnnot* answered) {
     row.setOpen(saved->second.isOpen);
     row.setSelected(saved->second.isSelected);
   } else if (HavrViewUserInterface::annotationIsSelected(getHVDoc(), annot->getAnnot())) {
-    row.setSelected(true);  // it has left its group, which was selected as a whole
+    pageSelectionIsNews_ = true;  // it has left its group, which was selected as a whole, or was hidden
   }
   if (answeredRow) openForNewChild(*answeredRow);
   refreshStateItems(row);
@@ -314,6 +313,7 @@ void CHVAnnotPanelHandler::willDie(CPDAnnot* annot) {
   pendingComments_.remove(annot);
   changedComments_.remove(annot);
   leftBehind_.remove(annot);
+  staying_.remove(annot);
   savedComments_.erase(annot);
   selection_ = {};
   for (CPDAnnot* member : groupMembersOf(*annot))  // the others are listed when their first one goes
@@ -350,6 +350,16 @@ void CHVAnnotPanelHandler::refreshChanged() {
   }
 }
 
+// Whoever judges a comment goes on with it: its row stays while it, one below it or its header is selected. Among the
+// pages it goes along at once when somebody moves the comment.
+bool CHVAnnotPanelHandler::staysForNow(const CHVPanelAnnotItem& row) {
+  if (sorting_.type == SortType::kSortByPage) return false;
+  bool isSelected = row.isSelected() || (row.parent()->getType() == CHVPanelItem::kSort && row.parent()->isSelected());
+  forEachRowBelow(&row, [&](const CHVPanelItem& below) { isSelected |= below.isSelected(); });
+  if (isSelected) staying_.add(row.getData());
+  return isSelected;
+}
+
 // A row that no longer stands where it should is removed; whoever called lists its comment anew.
 void CHVAnnotPanelHandler::refreshCPDAnnot(CHVPanelAnnotItem& row) {
   CPDAnnot* const annot = row.getData();
@@ -357,13 +367,14 @@ void CHVAnnotPanelHandler::refreshCPDAnnot(CHVPanelAnnotItem& row) {
     if (const CHVPanelAnnotItem* const answered = CHVPanelAnnotItem::of(commentAbove(*annot)))
       return row.parent() == answered;  // the filter treats a reply as it treats its comment
     return row.parent()->getType() == CHVPanelItem::kSort &&
-           static_cast<CHVPanelSortItem*>(row.parent())->group() == CommentGroup::of(*annot, sorting_) &&
-           gCPDAnnotFilter->should(CPDFilterCategory::kFilterList, annot);
+           gCPDAnnotFilter->should(CPDFilterCategory::kFilterList, annot) &&
+           (static_cast<CHVPanelSortItem*>(row.parent())->group() == CommentGroup::of(*annot, sorting_) ||
+            staysForNow(row));
   };
   const bool isGroupMember = answeredBy(*annot) && annot->getParam(refType_K).toHSAtom() == Group_K;
   if (annot->getPage() >= 0 && !isHidden(*annot) && !isGroupMember &&
       row.isReply() == CHVPanelAnnotItem::answersComment(*annot) && hasItsParent() &&
-      row.takePlace(CommentPlace::of(*annot, sorting_.type))) {
+      (row.takePlace(CommentPlace::of(*annot, sorting_.type)) || staysForNow(row))) {
     refreshStateItems(row);
     row.refresh();
     selection_ = {};  // the members of its group may be others now
@@ -395,6 +406,7 @@ void CHVAnnotPanelHandler::DoAddAnnotsOnIdle(void* handler) {
 void CHVAnnotPanelHandler::addQueuedForAWhile() {
   HavrView::unregisterIdle(&DoAddAnnotsOnIdle, this);
   const Update update(*this);
+  for (CPDAnnot* annot : staying_.take(SIZE_MAX)) changedComments_.add(annot);
   refreshChanged();
   const auto deadline = std::chrono::steady_clock::now() + kSlice;
   do {

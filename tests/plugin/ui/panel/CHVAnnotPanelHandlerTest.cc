@@ -1,4 +1,6 @@
 // The comments list without a window: which rows it has, in which order, and how it follows the document.
+#include <random>
+
 #include "host/core/IdleCalls.h"
 #include "host/view/panels/Panel.h"
 #include "host/view/panels/Panels.h"
@@ -392,18 +394,97 @@ TEST_F(CHVAnnotPanelHandlerTest, aRangeFromPageToPageTakesOnlyTheCommentsInIt) {
   EXPECT_EQ(list->selectionToCPDAnnotVector({}).size(), 3u) << "a closed header has no other way to show them";
 }
 
-TEST_F(CHVAnnotPanelHandlerTest, aRowThatItsNewStateMovesStaysSelected) {
+TEST_F(CHVAnnotPanelHandlerTest, aMarkedRowMovesToItsNewGroupOnceItIsNoLongerSelected) {
   ReviewText review(1);
-  review.note(0, 700, "Ann", "a");
+  review.reply(review.note(0, 700, "Ann", "a"), "Bob", "reply");
   review.note(0, 600, "Ann", "b");
+  review.note(0, 500, "Ann", "c");
   open(review);
-  list->setSorting({kSortByState, Review_K, CHVActionHandler::getUserName(*document)});
-  click(row("b"));
-  list->setStatusExecute(Review_K, Accepted_K);
-  EXPECT_TRUE(rows().starts_with("Accepted[b*[")) << rows();
-  EXPECT_TRUE(list->setStatusMarked(Review_K, Accepted_K));
-  document->history().undo();
-  EXPECT_EQ(rows(), "None[a b*]");
+  list->setSorting({kSortByMarked, Marked_K, CHVActionHandler::getUserName(*document)});
+  const auto select = [&](const CHVPanelItem& row) {
+    click(row);
+    finishIdleWork();
+    return rows();
+  };
+  select(row("a"));
+  list->markedToggleSelection();
+  EXPECT_EQ(rows(), "Unchecked[a*(reply) b c]");
+  EXPECT_EQ(select(row("reply")), "Unchecked[a(reply*) b c]");
+  EXPECT_EQ(select(row("b")), "Unchecked[b* c] Checked[a(reply)]");
+
+  select(*row("b").parent());
+  list->setStatusExecute(Marked_K, Marked_K);
+  EXPECT_EQ(rows(), "Unchecked*[b c] Checked[a(reply)]");
+  list->deleteSelection();
+  EXPECT_EQ(rows(), "Checked[a(reply)]");
+}
+
+// Steps in any order: the keys are on what is selected, judging it does not move it, and once nothing is selected, all
+// rows stand as in a new list. MARQEL_SEED chooses another run.
+TEST_F(CHVAnnotPanelHandlerTest, theKeysStayWithTheSelectionInWhateverOrder) {
+  ReviewText review(2);
+  for (int i = 1; i < 10; i++) {
+    const std::string number = std::to_string(i), made = "/CreationDate (D:2026010" + number + "120000Z)";
+    const int note = review.note(i % 2, 700 - 50 * i, i % 3 ? "Ann" : "Bob", number, made);
+    if (i % 3 == 0) review.reply(note, "Eve", "to " + number);
+  }
+  open(review);
+  HavrView::storeAlertAnswer("Marqel:CheckMarkInfo", 1);
+  viewer::Panel& panel = *viewer::shownPanelOf(document->shown());
+  const char* const seed = std::getenv("MARQEL_SEED");
+  std::mt19937 random(seed ? unsigned(std::atoi(seed)) : 1);
+  const auto upTo = [&](size_t end) { return random() % end; };
+  std::vector<CHVPanelItem*> all;
+  CPDAnnot* annot = nullptr;  // of any row
+
+  const std::function<void()> steps[] = {
+      [&] { list->markedToggleSelection(); },
+      [&] { list->setStatusExecute(Review_K, upTo(2) ? Accepted_K : Rejected_K); },
+      [&] { list->markedToggle({annot}); },
+      [&] {
+        const HSTimeRec date{2026, int16_t(1 + upTo(3)), 1, 12, 0, 0, 0, 0, 0};
+        const CFPRect place{.bottom = 0, .left = 0, .right = 20, .top = 20 + double(upTo(700))};
+        annot->setParams(CAgg::HSAtomMap{{rect_K, place}, {modDate_K, date}}, kUndoable);
+      },
+      [&] { click(*all[upTo(all.size())]); },
+      [&] { click(*all[upTo(all.size())]); },
+      [&] { HVScrollToCPDAnnot(HavrView::pageViewOf(document->shown()), annot, true); },
+      [&] { document->history().undo(); },
+      [&] {
+        if (upTo(3) == 0) list->deleteSelection();
+      },
+      [&] {
+        const auto type = SortType(upTo(7));
+        list->setSorting({type, type == kSortByState ? Review_K : Marked_K, CHVActionHandler::getUserName(*document)});
+      },
+  };
+  constexpr size_t kJudging = 4;  // the first ones
+
+  for (int i = 1; i <= 200 && !HasFailure(); i++) {
+    all.clear();
+    std::vector<CPDAnnot*> comments;
+    list->forEachRowBelow(nullptr, [&](CHVPanelItem& row) {
+      all.push_back(&row);
+      if (CHVPanelAnnotItem::of(row.getData())) comments.push_back(row.getData());
+    });
+    if (comments.empty()) break;
+    annot = comments[upTo(comments.size())];
+    const HVPanelItem before = panel.cursor();
+    const size_t step = upTo(std::size(steps));
+    SCOPED_TRACE("step " + std::to_string(step) + " in " + rows());
+    steps[step]();
+    finishIdleWork();
+    if (panel.items().selectedCount() > 0) {
+      EXPECT_TRUE(panel.item(panel.cursor()).isSelected()) << rows();
+      EXPECT_TRUE(panel.cursor() == before || step >= kJudging || list->sorting().type == kSortByPage) << rows();
+    }
+    if (i % 10 > 0) continue;
+    panel.selectNone();
+    finishIdleWork();
+    const std::string present = rows();
+    list->resort();
+    EXPECT_EQ(present, rows());
+  }
 }
 
 TEST_F(CHVAnnotPanelHandlerTest, takesCirclesStraysTwinsAndDeepThreads) {

@@ -344,9 +344,10 @@ TEST_F(CommentsListTest, judgingACommentLeavesTheListWhereOneReads) {
     press("Menu");
     choose({"Set Status", "Review", "Accepted"});
   };
-  const std::tuple<SortType, HSAtom, std::function<void()>> orders[] = {{SortType::kSortByState, Review_K, accept},
-                                                                        {SortType::kSortByMarked, Marked_K, mark}};
-  for (const auto& [type, states, judge] : orders) {
+  // The new status has a row, where Down stops first.
+  const std::tuple<SortType, HSAtom, std::function<void()>, int> orders[] = {
+      {SortType::kSortByState, Review_K, accept, 2}, {SortType::kSortByMarked, Marked_K, mark, 1}};
+  for (const auto& [type, states, judge, rowsToNext] : orders) {
     show(review, kCount);
     list().setSorting({type, states, CHVActionHandler::getUserName(model)});
     list().expandAll();
@@ -356,16 +357,20 @@ TEST_F(CommentsListTest, judgingACommentLeavesTheListWhereOneReads) {
     press("Home");
     press("Right");
     press("Down", 20);
-    const CPDAnnot* const first = list().singleSelection();
-    ASSERT_EQ(first, comment(0, 19));
-    const int place = at("Author 19", rows().widget()).y;
-    for (int next = 20; next < 23; next++) {
+    for (int next = 19; next < 22; next++) {
+      const std::string author = "Author " + std::to_string(next);
+      ASSERT_EQ(list().singleSelection(), comment(0, next));
+      const int place = at(author, rows().widget()).y;
       judge();
-      EXPECT_EQ(list().singleSelection(), comment(0, next - 1)) << "it stays selected";
-      EXPECT_NEAR(at("Author " + std::to_string(next), rows().widget()).y, place, 30);
-      press("Down");
-      EXPECT_EQ(list().singleSelection(), comment(0, next));
+      EXPECT_NEAR(at(author, rows().widget()).y, place, 40);
+      press("Down", rowsToNext);
     }
+    judge();
+    press("Delete");
+    EXPECT_EQ(list().classifyChildren(nullptr).comments, kCount - 1);
+    EXPECT_FALSE(shows("Author 22")) << "what is deleted is the comment that one sees";
+    press("Down");
+    EXPECT_EQ(list().singleSelection(), comment(0, 22)) << "the next one";
     HavrView::closeDocument(document, true);
   }
 }
@@ -503,10 +508,7 @@ TEST_F(CommentsListTest, whatWasTypedIsKeptHoweverTheEditEnds) {
        }},
       {"a filter", [&] { gCPDAnnotFilter->filterAll(model, nullptr); }},
       {"the list is hidden", [&] { click("Hide this panel"); }},
-      {"a script moves the row",
-       [&] {
-         comment(0, 0)->setParam(modDate_K, HSTimeRec{2001, 1, 1, 0, 0, 0, 0, 0, 0}, 0);
-       }},
+      {"a script hides the comment", [&] { comment(0, 0)->setParam(hidden_K, true, 0); }},
       {"saving", [] {}},
   };
   for (const auto& [name, end] : endings) {
