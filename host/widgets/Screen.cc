@@ -163,6 +163,7 @@ bool startScreen() {
     pango_cairo_font_map_get_default();  // looks for the fonts beside all that follows
     if (!gtk_init_check(nullptr, nullptr)) return false;
     XSetIOErrorHandler(&endWithoutDisplay);
+    if (gEventHandler) gdk_event_handler_set(gEventHandler, nullptr, nullptr);
     drawForTheFirstTime();
     drawDisabledTextFlat();
     drawWhatQuestionsCovered();

@@ -9,6 +9,9 @@
 #include "host/widgets/Screen.h"
 #include "host/widgets/Window.h"
 
+// Last: its macros have the names of other people's classes.
+#include <gdk/gdkx.h>
+
 namespace viewer {
 namespace {
 
@@ -30,16 +33,18 @@ GtkWidget* windowAt(GdkWindow* place) {
 const GtkWidget* gAnswered = nullptr;  // the question that had the keyboard last; only to be compared
 guint gReturn = 0;                     // of a question to the front
 
-// While a question is open, GTK hands it the keys and clicks of all windows. Answers it when the event came from
-// another one. The search field of lists is modal, too, but is no question.
-GtkWindow* questionInsteadOf(GtkWidget* window, GtkWidget* receiver) {
-  GtkWidget* const question = gtk_widget_get_toplevel(receiver);
+// While a question is open, GTK hands it the keys and clicks of all windows. Answers it when they are for another one.
+// The search field of lists is modal, too, but is no question.
+GtkWindow* questionInsteadOf(GtkWidget* window) {
+  GtkWidget* const grab = gtk_grab_get_current();
+  GtkWidget* const question = grab ? gtk_widget_get_toplevel(grab) : nullptr;
   const bool isQuestion = GTK_IS_WINDOW(question) && gtk_window_get_modal(GTK_WINDOW(question)) &&
                           gtk_window_get_window_type(GTK_WINDOW(question)) == GTK_WINDOW_TOPLEVEL;
   return isQuestion && window && window != question ? GTK_WINDOW(question) : nullptr;
 }
 
 void bringBack(GtkWindow* question, guint32 time) {
+  gdk_x11_window_move_to_current_desktop(gtk_widget_get_window(GTK_WIDGET(question)));
   gtk_window_present_with_time(question, time);
   g_object_set_data_full(G_OBJECT(question), "marqel-early-keys", new EarlyKeys(question),
                          [](gpointer keys) { delete static_cast<EarlyKeys*>(keys); });
@@ -53,8 +58,7 @@ void bringBackAfterPause(GtkWidget* typedIn) {
       G_PRIORITY_DEFAULT, guint(gTimeToSee / 1000),
       [](gpointer window) -> gboolean {
         gReturn = 0;
-        GtkWidget* const grab = gtk_grab_get_current();
-        GtkWindow* const question = grab ? questionInsteadOf(GTK_WIDGET(window), grab) : nullptr;
+        GtkWindow* const question = questionInsteadOf(GTK_WIDGET(window));
         if (question && gtk_window_is_active(GTK_WINDOW(window))) bringBack(question, GDK_CURRENT_TIME);
         return G_SOURCE_REMOVE;
       },
@@ -62,46 +66,36 @@ void bringBackAfterPause(GtkWidget* typedIn) {
 }
 
 // Whoever types on while a question comes up over the window means the question, as with the name of a new file.
-bool isStray(const GdkEventKey& event, GtkWidget* receiver) {
-  GtkWidget* const typedIn = windowAt(event.window);
-  GtkWindow* const question = questionInsteadOf(typedIn, receiver);
-  return question && (gAnswered == GTK_WIDGET(question) || lowestWindowOf(typedIn) != lowestWindowOf(receiver));
+bool isStray(GtkWidget* typedIn) {
+  GtkWidget* const question = GTK_WIDGET(questionInsteadOf(typedIn));
+  return question && (gAnswered == question || lowestWindowOf(typedIn) != lowestWindowOf(question));
 }
 
-gboolean noteFocus(GSignalInvocationHint*, guint, const GValue* values, gpointer) {
-  auto* const widget = static_cast<GtkWidget*>(g_value_get_object(values));
+void noteFocus(const GtkWidget* window) {
   GtkWidget* const grab = gtk_grab_get_current();
-  if (GTK_IS_WINDOW(widget) && (!grab || gtk_widget_get_toplevel(grab) == widget)) gAnswered = grab ? widget : nullptr;
-  return TRUE;
+  if (!grab || gtk_widget_get_toplevel(grab) == window) gAnswered = grab ? window : nullptr;
 }
 
 // --- Each key and click -----------------------------------------------------------------------------
 
-gint noteKey(GtkWidget* receiver, GdkEventKey* event, gpointer) {
-  const bool isPressed = event->type == GDK_KEY_PRESS && !event->is_modifier;
-  if (isPressed && isStray(*event, receiver)) {
-    GtkWidget* const typedIn = windowAt(event->window);
+bool noteKey(const GdkEventKey& event, GtkWidget* typedIn) {
+  if (!event.is_modifier && isStray(typedIn)) {
     gtk_widget_error_bell(typedIn);
     bringBackAfterPause(typedIn);
-    return TRUE;
+    return false;
   }
   beginHandling();
-  if (isPressed && !(event->state & (GDK_CONTROL_MASK | GDK_MOD1_MASK)) && !isQuestionOpen())
+  if (!event.is_modifier && !(event.state & (GDK_CONTROL_MASK | GDK_MOD1_MASK)) && !isQuestionOpen())
     gLast.letter = g_get_monotonic_time();
-  return FALSE;
+  return true;
 }
 
-gboolean noteClick(GSignalInvocationHint*, guint, const GValue* values, gpointer) {
+void noteClick(const GdkEvent& event, GtkWidget* clicked) {
   beginHandling();
-  const GdkEventButton& click = static_cast<const GdkEvent*>(g_value_get_boxed(values + 1))->button;
-  if (click.type == GDK_BUTTON_RELEASE) return TRUE;
-  GtkWidget* const clicked = windowAt(click.window);
   gClickedWindow = clicked;
   gLastClick = g_get_monotonic_time();
   if (!isQuestionOpen()) gLast.click = gLastClick;
-  auto* const receiver = static_cast<GtkWidget*>(g_value_get_object(values));
-  if (GtkWindow* const question = questionInsteadOf(clicked, receiver)) bringBack(question, click.time);
-  return TRUE;
+  if (GtkWindow* const question = questionInsteadOf(clicked)) bringBack(question, gdk_event_get_time(&event));
 }
 
 bool writesLetter(const GdkEventKey& event) {
@@ -118,12 +112,27 @@ void beginHandling() {
       G_PRIORITY_HIGH, [](gpointer) -> gboolean { return gLast.isBeingHandled = false; }, nullptr, nullptr);
 }
 
-void watchInput() {
-  gtk_key_snooper_install(&noteKey, nullptr);
-  g_type_class_unref(g_type_class_ref(GTK_TYPE_WIDGET));  // else it has no signals yet
-  for (const char* signal : {"button-press-event", "button-release-event"})
-    g_signal_add_emission_hook(g_signal_lookup(signal, GTK_TYPE_WIDGET), 0, &noteClick, nullptr, nullptr);
-  g_signal_add_emission_hook(g_signal_lookup("focus-in-event", GTK_TYPE_WIDGET), 0, &noteFocus, nullptr, nullptr);
+bool noteEvent(const GdkEvent& event) {
+  GtkWidget* const window = event.any.window ? windowAt(event.any.window) : nullptr;
+  switch (event.type) {
+    case GDK_KEY_PRESS:
+      return noteKey(event.key, window);
+    case GDK_BUTTON_PRESS:
+    case GDK_2BUTTON_PRESS:
+    case GDK_3BUTTON_PRESS:
+    case GDK_DELETE:  // a click on the cross of the frame
+      noteClick(event, window);
+      return true;
+    case GDK_KEY_RELEASE:
+    case GDK_BUTTON_RELEASE:
+      beginHandling();
+      return true;
+    case GDK_FOCUS_CHANGE:
+      if (event.focus_change.in) noteFocus(window);
+      return true;
+    default:
+      return true;
+  }
 }
 
 bool wasClicked(GtkWindow* window, gint64 since) { return gLastClick > since && gClickedWindow == GTK_WIDGET(window); }
@@ -158,7 +167,7 @@ EarlyKeys::~EarlyKeys() { gtk_key_snooper_remove(snooper_); }
 
 gint EarlyKeys::refuse(GtkWidget* widget, GdkEventKey* event, gpointer keys) {
   auto& self = *static_cast<EarlyKeys*>(keys);
-  const bool isForQuestion = gtk_widget_get_toplevel(widget) == GTK_WIDGET(self.question_) && !isStray(*event, widget);
+  const bool isForQuestion = gtk_widget_get_toplevel(widget) == GTK_WIDGET(self.question_);
   if (event->is_modifier || !isForQuestion) return FALSE;
   const bool isHeld = self.heldKey_ && event->hardware_keycode == self.heldKey_;
   if (event->type != GDK_KEY_PRESS) {

@@ -11,9 +11,9 @@ struct LastInput {
   bool isBeingHandled = false;                           // what it has started goes on, and nothing else has run since
 };
 const LastInput& lastInput();
-// Once, at the start. From then on keys that are pressed in one window answer no question in another, and a bell
-// sounds.
-void watchInput();
+// Call this with each event before its window gets it. False: nobody may have it. A key that is pressed in one window
+// answers no question in another, and a bell sounds.
+bool noteEvent(const GdkEvent& event);
 void beginHandling();  // also of an answer that GTK passes on a little later than the key or the click
 
 bool wasClicked(GtkWindow* window, gint64 since);  // last of all windows

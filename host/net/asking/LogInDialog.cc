@@ -1,12 +1,11 @@
 // The window behind MQAuthenticateResource (host/script/library/LogIn.js).
-#include <memory>
 #include <utility>
-#include <vector>
 
 #include "host/api/dialogs/TDMTypes.h"
 #include "host/core/IdleCalls.h"
 #include "host/net/asking/AskingStart.h"
 #include "host/script/ScriptLibrary.h"
+#include "host/view/input/Input.h"
 #include "host/view/window/SomebodyTyping.h"
 #include "host/widgets/Labels.h"
 #include "host/widgets/ParentWindow.h"
@@ -54,13 +53,10 @@ class KeysOfAnother {
 
   bool areThere() const { return !keys_.empty(); }
   void giveBack() {
-    gtk_key_snooper_remove(std::exchange(snooper_, 0));
-    for (const auto& key : std::exchange(keys_, {})) {
-      GdkWindow* const place = owner_ ? gtk_widget_get_window(GTK_WIDGET(owner_)) : nullptr;
-      if (!place) return;
-      g_object_unref(std::exchange(key->key.window, GDK_WINDOW(g_object_ref(place))));
-      gtk_main_do_event(key.get());
-    }
+    GdkWindow* const place = owner_ ? gtk_widget_get_window(GTK_WIDGET(owner_)) : nullptr;
+    if (!place) return;
+    for (const auto& key : keys_) g_object_unref(std::exchange(key->key.window, GDK_WINDOW(g_object_ref(place))));
+    replayInput(std::move(keys_));
   }
 
  private:
@@ -68,7 +64,7 @@ class KeysOfAnother {
     auto& self = *static_cast<KeysOfAnother*>(data);
     const bool isMeant = g_get_monotonic_time() > self.isSeen_ || wasClicked(self.window_.gtkWindow(), self.opened_);
     if (self.keys_.empty() && (isMeant || event->type != GDK_KEY_PRESS || event->is_modifier)) return FALSE;
-    self.keys_.emplace_back(gdk_event_copy(reinterpret_cast<GdkEvent*>(event)), &gdk_event_free);
+    self.keys_.emplace_back(gdk_event_copy(reinterpret_cast<GdkEvent*>(event)));
     self.window_.endModal(kTDMCancelItem);
     return TRUE;
   }
@@ -76,8 +72,8 @@ class KeysOfAnother {
   Window& window_;
   const gint64 opened_ = g_get_monotonic_time(), isSeen_;
   GtkWindow* owner_;
-  guint snooper_;
-  std::vector<std::unique_ptr<GdkEvent, decltype(&gdk_event_free)>> keys_;
+  const guint snooper_;
+  KeptInput keys_;
 };
 
 // A log-in may open some time after it was asked for, or by itself. Whoever types before they can have seen it was

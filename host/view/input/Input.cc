@@ -65,7 +65,7 @@ State& state() {
 bool isBetweenClicks() { return state().pointer && !state().pointer->heldButton; }
 
 void handOut(GdkEvent* event, gpointer = nullptr) {
-  if (!isKeptByLongWork(*event)) gtk_main_do_event(event);
+  if (!isKeptByLongWork(*event) && noteEvent(*event)) gtk_main_do_event(event);
 }
 
 // --- Events that wait --------------------------------------------------------------------------------------
@@ -91,7 +91,7 @@ void takeIn(GdkEvent* event, gpointer = nullptr) {
   if (isFromUser(*event))
     state().waiting.emplace_back(gdk_event_copy(event));
   else
-    gtk_main_do_event(event);
+    handOut(event);
 }
 
 void takeInEvents() {
@@ -255,7 +255,7 @@ Event step(Places wanted = Places::kNewest) {
   if (pointer) pointer->clickTime = event->button.time;
   if (pointer && isPress && !pointer->heldButton) pointer->heldButton = event->button.button;
   if (pointer && !isPress && pointer->heldButton == event->button.button) pointer->heldButton = 0;
-  if (!isPress) gtk_main_do_event(event.get());
+  if (!isPress) handOut(event.get());
   return event;
 }
 
@@ -323,10 +323,6 @@ void replayInput(KeptInput events) {
   auto& waiting = state().waiting;
   waiting.insert(waiting.begin(), std::move_iterator(events.begin()), std::move_iterator(events.end()));
   replaySoon();
-}
-
-void handEventsToWindows() {
-  if (!state().pauses) gdk_event_handler_set(&handOut, nullptr, nullptr);
 }
 
 bool endShape() {
@@ -431,6 +427,7 @@ uint16_t keyCodeOf(const GdkEventKey& event) {
 }
 
 void provideInput() {
+  gEventHandler = &handOut;
   HostTable& view = *gHavrViewHFT;
   view.provide<HavrView::modifierKeys, [] { return int32_t(modifierKeysNow()); }>();
   view.provide<HavrView::mouseButtonHeld, &isButtonHeldForTool>();

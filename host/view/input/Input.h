@@ -51,9 +51,6 @@ bool isFromUser(const GdkEvent& event);  // also where the pointer goes, and a r
 // Has them handled now, before anything newer.
 void replayInput(KeptInput events);
 
-// Called in a main loop in the middle of long work: all windows get their events, but those that the work holds.
-void handEventsToWindows();
-
 // Call this for what comes from elsewhere, such as a file to open or the end of the session: it counts as a click
 // elsewhere and ends a shape that waits for its next click. Answers false when there is none. Deferred calls come right
 // after it.

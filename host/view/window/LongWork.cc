@@ -99,7 +99,6 @@ void letOthersWork(const Work& present) {
   const NoDocumentContext context;
   const ModalLoop modal;
   const auto wait = beginWait(WaitFor::OtherWindows);
-  handEventsToWindows();
   const Clock::time_point end = Clock::now() + kTurnOfOthers;
   while (!present.isStopped && Clock::now() < end && g_main_context_iteration(nullptr, FALSE)) continue;
 }

@@ -25,7 +25,6 @@ GtkWindow* windowWithKeyboard() {
 }  // namespace
 
 void watchTyping() {
-  watchInput();
   Notifications::documentDidOpen.listen(
       nullptr, [](HVDoc, int32_t, void*) { gLastOpening = g_get_monotonic_time(); }, nullptr);
 }

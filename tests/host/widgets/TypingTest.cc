@@ -42,6 +42,28 @@ class TypingTest : public WindowDriver {
   void tell(const std::string& message) { viewer::showMessage({}, kAlertNote, message); }
 };
 
+// Gets each key before the windows, as an input method of the desktop does, and uses up the letters.
+class ForeignInputMethod {
+ public:
+  ForeignInputMethod()
+      : snooper_(gtk_key_snooper_install(
+            [](GtkWidget*, GdkEventKey* event, gpointer letters) -> gint {
+              const gunichar letter = event->type == GDK_KEY_PRESS ? gdk_keyval_to_unicode(event->keyval) : 0;
+              if (!g_unichar_isalpha(letter)) return FALSE;
+              *static_cast<std::string*>(letters) += char(letter);
+              return TRUE;
+            },
+            &letters)) {}
+  ~ForeignInputMethod() { gtk_key_snooper_remove(snooper_); }
+  ForeignInputMethod(const ForeignInputMethod&) = delete;
+  ForeignInputMethod& operator=(const ForeignInputMethod&) = delete;
+
+  std::string letters;
+
+ private:
+  const guint snooper_;
+};
+
 TEST_F(TypingTest, wordsCloseNoQuestion) {
   clickIntoNote();
   run([&] { tell("First"); });
@@ -128,6 +150,22 @@ TEST_F(TypingTest, whatOneTypesInAnotherWindowAnswersNoQuestion) {
     press("Escape");
     EXPECT_FALSE(showsWindow(title));
   }
+}
+
+TEST_F(TypingTest, whoeverWritesWithAnInputMethodIsTyping) {
+  ForeignInputMethod method;
+  clickIntoNote();
+  ASSERT_TRUE(waitFor([] { return !viewer::isSomebodyTyping(); }));
+  type("g");
+  EXPECT_TRUE(viewer::isSomebodyTyping());
+  GtkWidget* const other = documentWindow();
+  open({{}});
+  run([this] { viewer::askFileToSave(document, path); });
+  giveKeyboardTo(other);
+  type("rmf");
+  EXPECT_EQ(method.letters, "g") << "it would write into the window behind the question";
+  giveKeyboardTo(window("Save As"));
+  press("Escape");
 }
 
 TEST_F(TypingTest, aQuestionThatAClickElsewhereBringsBackGetsNoneOfTheWords) {
