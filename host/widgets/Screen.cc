@@ -156,6 +156,15 @@ int endWithoutDisplay(Display*) {
   std::quick_exit(1);
 }
 
+// GTK would end the program for one picture or window that is already gone. It goes on without that.
+int reportFault(Display* display, XErrorEvent* fault) {
+  char text[200];
+  XGetErrorText(display, fault->error_code, text, sizeof text);
+  std::fprintf(stderr, "marqel-viewer: The display refused request %d.%d: %s.\n", fault->request_code,
+               fault->minor_code, text);
+  return 0;
+}
+
 }  // namespace
 
 bool startScreen() {
@@ -163,6 +172,7 @@ bool startScreen() {
     pango_cairo_font_map_get_default();  // looks for the fonts beside all that follows
     if (!gtk_init_check(nullptr, nullptr)) return false;
     XSetIOErrorHandler(&endWithoutDisplay);
+    XSetErrorHandler(&reportFault);
     if (gEventHandler) gdk_event_handler_set(gEventHandler, nullptr, nullptr);
     drawForTheFirstTime();
     drawDisabledTextFlat();

@@ -3,6 +3,9 @@
 
 #include "tests/support/TestScreen.h"
 
+// Last: its macros have the names of other people's classes.
+#include <gdk/gdkx.h>
+
 // The names are those of no theme, or of one that only later versions of GTK can draw.
 TEST(Screen, aThemeThatCannotBeDrawnIsReplacedByALightOrADarkOne) {
   ASSERT_TRUE(startTestScreen());
@@ -19,4 +22,19 @@ TEST(Screen, aThemeThatCannotBeDrawnIsReplacedByALightOrADarkOne) {
     g_free(theme);
   }
   g_object_set(settings, "gtk-theme-name", "Adwaita", nullptr);
+}
+
+TEST(Screen, theViewerOutlivesWhatTheDisplayRefuses) {
+  ASSERT_TRUE(startTestScreen());
+  const auto showMissingWindow = [] {
+    XMapWindow(gdk_x11_get_default_xdisplay(), 1);
+    gdk_flush();
+  };
+  testing::internal::CaptureStderr();
+  showMissingWindow();
+  EXPECT_EQ(testing::internal::GetCapturedStderr(),
+            "marqel-viewer: The display refused request 8.0: BadWindow (invalid Window parameter).\n");
+  gdk_error_trap_push();
+  showMissingWindow();
+  EXPECT_EQ(gdk_error_trap_pop(), BadWindow);
 }
