@@ -11,11 +11,18 @@ UnfinishedText unfinishedTextOf(GtkIMContext* method) {
   return unfinished;
 }
 
-// Some methods hand the text over when they are reset, some only when they lose the keyboard.
+// Some methods hand the text over when they are reset, some only when they lose the keyboard. Others would do so a
+// moment later, when it is for another place: what they show then is handed over here.
 void finishCharacter(GtkIMContext* method, GtkWidget* typedInto) {
   g_object_ref(method);
   gtk_im_context_reset(method);
+  const std::string left = unfinishedTextOf(method).text;
+  bool isHandedOver = left.empty();
+  const auto listen = +[](GtkIMContext*, gchar*, bool* hears) { *hears = true; };
+  const gulong listener = g_signal_connect(method, "commit", G_CALLBACK(listen), &isHandedOver);
   gtk_im_context_focus_out(method);
+  g_signal_handler_disconnect(method, listener);
+  if (!isHandedOver) g_signal_emit_by_name(method, "commit", left.c_str());
   const bool isInUse = G_OBJECT(method)->ref_count > 1;
   if (isInUse && gtk_widget_has_focus(typedInto)) gtk_im_context_focus_in(method);
   g_object_unref(method);

@@ -9,7 +9,12 @@
 
 class PatientInputMethod {
  public:
-  explicit PatientInputMethod(bool handsOverWhenReset, size_t atATime = std::string::npos)
+  // Some wait until they lose the keyboard. Other programs would hand the letters over later than that, unless they are
+  // told to drop them.
+  enum class HandsOver { WhenReset, WhenLeft, Later };
+  static constexpr HandsOver kAll[] = {HandsOver::WhenReset, HandsOver::WhenLeft, HandsOver::Later};
+
+  explicit PatientInputMethod(HandsOver when, size_t atATime = std::string::npos)
       : methods_(GTK_IM_CONTEXT_CLASS(g_type_class_ref(GTK_TYPE_IM_CONTEXT_SIMPLE))) {
     before = *methods_;
     most = atATime;
@@ -29,8 +34,8 @@ class PatientInputMethod {
       if (looks) *looks = pango_attr_list_new();
       if (caret) *caret = int(waiting.size());
     };
-    methods_->reset = methods_->focus_out = [](GtkIMContext*) {};
-    (handsOverWhenReset ? methods_->reset : methods_->focus_out) = &handOver;
+    methods_->reset = when == HandsOver::WhenReset ? &handOver : [](GtkIMContext*) {};
+    methods_->focus_out = when == HandsOver::WhenLeft ? &handOver : &drop;
   }
   ~PatientInputMethod() {
     *methods_ = before;
@@ -45,6 +50,11 @@ class PatientInputMethod {
     const std::string text = std::exchange(waiting, "");
     g_signal_emit_by_name(self, "preedit-changed");
     g_signal_emit_by_name(self, "commit", text.c_str());
+  }
+
+  static void drop(GtkIMContext* self) {
+    waiting.clear();
+    g_signal_emit_by_name(self, "preedit-changed");
   }
 
   static inline GtkIMContextClass before;

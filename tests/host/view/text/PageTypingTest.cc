@@ -22,7 +22,7 @@ class PageTypingTest : public WithPageText {
 };
 
 TEST_F(PageTypingTest, theNoteOpensBetweenSyllables) {
-  const PatientInputMethod method(true, 2);
+  const PatientInputMethod method(PatientInputMethod::HandsOver::WhenReset, 2);
   start();
   type("abcde");
   EXPECT_EQ(PDModel::countAnnotations(TestPage(model, 0)), 0) << "and takes the keyboard from the last letter";
@@ -31,8 +31,8 @@ TEST_F(PageTypingTest, theNoteOpensBetweenSyllables) {
 }
 
 TEST_F(PageTypingTest, whatOneComposesIsKeptWhateverComesNext) {
-  for (const bool handsOverWhenReset : {false, true}) {
-    const PatientInputMethod method(handsOverWhenReset, 2);
+  for (const PatientInputMethod::HandsOver when : PatientInputMethod::kAll) {
+    const PatientInputMethod method(when, 2);
     const struct {
       const char* what;
       std::function<void()> next;
@@ -56,7 +56,7 @@ TEST_F(PageTypingTest, whatOneComposesIsKeptWhateverComesNext) {
 }
 
 TEST_F(PageTypingTest, aFieldThatIsClickedMeanwhileKeepsTheKeyboard) {
-  const PatientInputMethod method(true, 2);
+  const PatientInputMethod method(PatientInputMethod::HandsOver::WhenReset, 2);
   start();
   press("ctrl+f");
   GtkWidget* const field = focused();
