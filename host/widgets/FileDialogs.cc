@@ -119,15 +119,20 @@ std::string completed(const std::string& path, const FileQuestion& question) {
   return isComplete ? path : path + "." + question.filters[0].extension;
 }
 
-// Adds a missing extension. If that names a file that exists, asks first, since the person did not name it.
-bool completeName(std::string& path, const FileQuestion& question, GtkWindow* dialog) {
-  const std::string typed = std::exchange(path, completed(path, question));
-  if (path == typed || !exists(path)) return true;
-  GtkWidget* alert = gtk_message_dialog_new(dialog, GTK_DIALOG_MODAL, GTK_MESSAGE_QUESTION, GTK_BUTTONS_OK_CANCEL,
-                                            "Replace the file \"%s\"?", std::filesystem::path(path).filename().c_str());
+// Whoever types on after the name answers nothing yet.
+bool answersOK(GtkWidget* alert) {
+  const EarlyKeys keys(GTK_WINDOW(alert), true);
+  gtk_dialog_set_default_response(GTK_DIALOG(alert), GTK_RESPONSE_OK);
   const int answer = gtk_dialog_run(GTK_DIALOG(alert));
   gtk_widget_destroy(alert);
   return answer == GTK_RESPONSE_OK;
+}
+
+// GTK would ask about the name as it was when it looked at it, and without its extension.
+bool mayReplace(const std::string& path, const FileQuestion& question, GtkWindow* dialog) {
+  return !question.isSaving || !exists(path) ||
+         answersOK(gtk_message_dialog_new(dialog, GTK_DIALOG_MODAL, GTK_MESSAGE_QUESTION, GTK_BUTTONS_OK_CANCEL,
+                                          "Replace the file \"%s\"?", std::filesystem::path(path).filename().c_str()));
 }
 
 void refuseOpenFiles(const std::vector<std::string>& paths, const FileQuestion& question) {
@@ -138,11 +143,24 @@ void refuseOpenFiles(const std::vector<std::string>& paths, const FileQuestion& 
 // The dialog stays open for another name.
 bool mayBeWritten(const std::string& path, const FileQuestion& question, GtkWindow* dialog) {
   if (shielded([&] { refuseOpenFiles({path}, question); })) return true;
-  GtkWidget* alert = gtk_message_dialog_new(dialog, GTK_DIALOG_MODAL, GTK_MESSAGE_ERROR, GTK_BUTTONS_OK, "%s",
-                                            textOfError(lastErrorCode()).c_str());
-  gtk_dialog_run(GTK_DIALOG(alert));
-  gtk_widget_destroy(alert);
+  answersOK(gtk_message_dialog_new(dialog, GTK_DIALOG_MODAL, GTK_MESSAGE_ERROR, GTK_BUTTONS_OK, "%s",
+                                   textOfError(lastErrorCode()).c_str()));
   return false;
+}
+
+constexpr const char* kName = "marqel-name";
+
+// The dialog looks at a name for a moment before it is gone. What is typed meanwhile is no part of it.
+void leaveName(GtkWidget* button, GtkWindow* dialog) {
+  GtkWidget* const focus = gtk_window_get_focus(dialog);
+  if (GTK_IS_ENTRY(focus)) g_object_set_data_full(G_OBJECT(dialog), kName, g_object_ref(focus), &g_object_unref);
+  gtk_widget_grab_focus(button);
+}
+
+// The dialog stays, in another folder or for another name.
+void returnToName(GtkWidget* dialog) {
+  if (gpointer const name = g_object_get_data(G_OBJECT(dialog), kName)) gtk_widget_grab_focus(GTK_WIDGET(name));
+  g_object_set_data(G_OBJECT(dialog), kName, nullptr);
 }
 
 std::vector<std::string> chosenFiles(GtkWidget* dialog, const FileQuestion& question) {
@@ -150,11 +168,12 @@ std::vector<std::string> chosenFiles(GtkWidget* dialog, const FileQuestion& ques
   while (paths.empty() && gtk_dialog_run(GTK_DIALOG(dialog)) == GTK_RESPONSE_ACCEPT) {
     GSList* names = gtk_file_chooser_get_filenames(GTK_FILE_CHOOSER(dialog));
     for (GSList* name = names; name; name = name->next) {
-      std::string path = static_cast<const char*>(name->data);
-      if (completeName(path, question, GTK_WINDOW(dialog)) && mayBeWritten(path, question, GTK_WINDOW(dialog)))
+      const std::string path = completed(static_cast<const char*>(name->data), question);
+      if (mayReplace(path, question, GTK_WINDOW(dialog)) && mayBeWritten(path, question, GTK_WINDOW(dialog)))
         paths.push_back(path);
     }
     g_slist_free_full(names, &g_free);
+    if (paths.empty()) returnToName(dialog);
   }
   return paths;
 }
@@ -202,7 +221,9 @@ std::vector<std::string> ask(const FileQuestion& question) {
                                   question.isSaving ? GTK_STOCK_SAVE : GTK_STOCK_OPEN, GTK_RESPONSE_ACCEPT, nullptr);
   GtkFileChooser* chooser = GTK_FILE_CHOOSER(dialog);
   gtk_dialog_set_default_response(GTK_DIALOG(dialog), GTK_RESPONSE_ACCEPT);
-  gtk_file_chooser_set_do_overwrite_confirmation(chooser, question.isSaving);
+  g_signal_connect(gtk_dialog_get_widget_for_response(GTK_DIALOG(dialog), GTK_RESPONSE_ACCEPT), "activate",
+                   G_CALLBACK(&leaveName), dialog);
+  g_signal_connect(dialog, "current-folder-changed", G_CALLBACK(&returnToName), nullptr);
   gtk_file_chooser_set_select_multiple(chooser, question.severalAllowed);
   for (const Filter& filter : question.filters) addFilter(chooser, filter);
   if (question.prepare) question.prepare(chooser);

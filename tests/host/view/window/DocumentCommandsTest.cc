@@ -3,6 +3,7 @@
 #include "host/core/files/Files.h"
 #include "host/view/window/DocumentCommands.h"
 #include "host/view/window/Windows.h"
+#include "host/widgets/Typing.h"
 #include "tests/support/WindowDriver.h"
 
 namespace {
@@ -54,6 +55,27 @@ TEST_F(DocumentCommandsTest, whatOpensWhileTheViewerIsAskedToQuitWaitsForTheAnsw
   run(&viewer::quitViewer);
   EXPECT_EQ(openMeanwhile, 1u);
   EXPECT_EQ(viewer::shownDocuments().size(), 2u);
+}
+
+TEST_F(DocumentCommandsTest, whatOneTypesOnceAFileHasItsNameIsNoPartOfIt) {
+  open({{}});
+  const std::string folder = viewer::temporaryFolder() + "/typing-on/";
+  std::filesystem::create_directories(folder);
+  viewer::writeWholeFile(folder + "draft1.pdf", "another");
+  press("ctrl+shift+s");
+  type(folder + "draft\n1 and Figure 4");
+  EXPECT_TRUE(waitFor([&] { return std::filesystem::exists(folder + "draft.pdf"); }));
+  viewer::gTimeToSee = 60 * G_USEC_PER_SEC;
+  press("ctrl+shift+s");
+  window("Save As");
+  type(folder + "draft1\n and Figure 4");
+  ASSERT_TRUE(waitFor([&] { return shows("Replace the file \"draft1.pdf\"?"); }));
+  type(" and Figure 5\n");
+  press("Escape");
+  EXPECT_EQ(viewer::readWholeFile(folder + "draft1.pdf"), "another");
+  type(folder + "draft2\n");
+  EXPECT_TRUE(waitFor([&] { return std::filesystem::exists(folder + "draft2.pdf"); })) << "the name can be changed";
+  std::filesystem::remove_all(folder);
 }
 
 // Which throws away what it has put there.
