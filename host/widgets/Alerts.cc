@@ -46,15 +46,17 @@ std::vector<OpenQuestion> gOpenQuestions;
 // The window of a document that has just opened may get its size after the question, as a maximized one does.
 void keepInMiddleOfParent(GtkWidget* dialog) {
   GtkWindow* const parent = gtk_window_get_transient_for(GTK_WINDOW(dialog));
-  const auto move = +[](GtkWindow* question) {
-    GtkWindow* const around = gtk_window_get_transient_for(question);
-    int x = 0, y = 0, width = 0, height = 0, ownWidth = 0, ownHeight = 0;
+  const auto move = +[](GtkWindow* question, const GdkEventConfigure* now, GtkWindow* around) -> gboolean {
+    GtkAllocation before;
+    gtk_widget_get_allocation(GTK_WIDGET(around), &before);
+    if (before.width == now->width && before.height == now->height) return FALSE;  // people may have moved it
+    int x = 0, y = 0, width = 0, height = 0;
     gtk_window_get_position(around, &x, &y);
-    gtk_window_get_size(around, &width, &height);
-    gtk_window_get_size(question, &ownWidth, &ownHeight);
-    gtk_window_move(question, x + (width - ownWidth) / 2, y + (height - ownHeight) / 2);
+    gtk_window_get_size(question, &width, &height);
+    gtk_window_move(question, x + (now->width - width) / 2, y + (now->height - height) / 2);
+    return FALSE;
   };
-  if (parent) g_signal_connect_object(parent, "size-allocate", G_CALLBACK(move), dialog, G_CONNECT_SWAPPED);
+  if (parent) g_signal_connect_object(parent, "configure-event", G_CALLBACK(move), dialog, G_CONNECT_SWAPPED);
 }
 
 int showDialog(Alert& alert) {

@@ -96,9 +96,17 @@ TEST_F(WindowTest, aQuestionStaysInTheMiddleOfAWindowThatGetsItsSizeLater) {
     const GdkRectangle area = driver::areaOnScreen(gtk_widget_get_toplevel(widget));
     return area.x + area.width / 2;
   };
+  GtkWidget* const question = gtk_widget_get_toplevel(widget("One moment"));
+  gtk_window_move(GTK_WINDOW(question), 0, 0);
+  settle();
+  const int place = middle(question);
+  viewer::showInWindow(document, "Saved.");
+  gtk_widget_queue_resize(documentWindow());
+  settle();
+  EXPECT_EQ(middle(question), place) << "as people who have moved it want it";
   gtk_window_resize(GTK_WINDOW(documentWindow()), gdk_screen_width(), gdk_screen_height());
   ASSERT_TRUE(waitFor([&] { return middle(documentWindow()) == gdk_screen_width() / 2; }));
-  EXPECT_TRUE(waitFor([&] { return std::abs(middle(widget("One moment")) - gdk_screen_width() / 2) < 3; }));
+  EXPECT_TRUE(waitFor([&] { return std::abs(middle(question) - gdk_screen_width() / 2) < 3; }));
   press("Return");
 }
 
@@ -119,14 +127,16 @@ TEST_F(WindowTest, aClickOnABlockedWindowBringsTheQuestionToTheFront) {
     XFree(children);
     return isLast;
   };
-  gdk_window_raise(gtk_widget_get_window(blocked));
-  settle();
-  ASSERT_TRUE(isOnTop(blocked));
-  const GdkRectangle area = driver::areaOnScreen(blocked);
-  moveTo({area.x + area.width - 5, area.y + area.height - 5});
-  driver::clickButton(1);
-  settle();
-  EXPECT_TRUE(isOnTop(question));
+  for (const bool isOnCross : {false, true}) {
+    gdk_window_raise(gtk_widget_get_window(blocked));
+    settle();
+    ASSERT_TRUE(isOnTop(blocked));
+    const GdkRectangle area = driver::areaOnScreen(blocked);
+    moveTo({area.x + area.width - 5, area.y + area.height - 5});
+    isOnCross ? closeFromFrame(blocked) : driver::clickButton(1);
+    settle();
+    EXPECT_TRUE(isOnTop(question)) << isOnCross;
+  }
   press("Return");
   EXPECT_FALSE(showsWindow("One moment"));
 }
