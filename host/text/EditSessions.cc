@@ -602,11 +602,6 @@ void selectionWasCleared(HVDoc document, void*) {
   session->end();
 }
 
-void endAllEdits() {
-  for (ATSEditSession session : std::vector(sessions().open))
-    if (std::ranges::find(sessions().open, session) != sessions().open.end()) endEdit(session->document());
-}
-
 void clickAt(ATSEditSession handle, int32_t x, int32_t y) {
   EditSession& session = *existing(handle);
   if (x == 0 && y == 0) return session.select(session.text().length(), session.text().length());
@@ -688,7 +683,7 @@ void provideEditSessions() {
   Notifications::selectionWasCleared.listen(nullptr, &selectionWasCleared, nullptr,
                                             std::numeric_limits<int32_t>::max());
   Notifications::activeToolDidChange.listen(
-      nullptr, [](HVDoc, HVTool*, HVTool*, void*) { endAllEdits(); }, nullptr);
+      nullptr, [](HVDoc document, HVTool*, HVTool*, void*) { endEdit(document); }, nullptr);
   Notifications::modelDocumentWillBeSaved.listen(
       nullptr,
       [](PDDoc document, const PDSaveParameters*, void*) {

@@ -7,11 +7,16 @@
 #include "host/api/HavrView.h"
 #include "host/core/Encodings.h"
 #include "host/core/FixedNumbers.h"
+#include "host/core/HostStart.h"
 #include "host/text/EditSessions.h"
 #include "host/view/input/EditControl.h"
 #include "tests/support/PatientInputMethod.h"
 #include "tests/support/TextDocument.h"
 #include "tests/support/WindowDriver.h"
+#include "tests/support/driver/InputDevices.h"
+
+// Last: its macros have the names of other people's classes.
+#include <gdk/gdkx.h>
 
 namespace {
 
@@ -230,8 +235,8 @@ TEST_F(EditControlTest, aPageOrDocumentThatGoesEndsTheEdit) {
 }
 
 TEST_F(EditControlTest, whatAnInputMethodHasBegunIsKept) {
-  for (const bool handsOverWhenReset : {false, true}) {
-    const PatientInputMethod method(handsOverWhenReset);
+  for (const PatientInputMethod::HandsOver when : PatientInputMethod::kAll) {
+    const PatientInputMethod method(when);
     for (const bool isSaved : {false, true}) {
       Caller plugin;
       edit(plugin);
@@ -244,6 +249,19 @@ TEST_F(EditControlTest, whatAnInputMethodHasBegunIsKept) {
       EXPECT_FALSE(plugin.isStoredUnderlined) << "as it was while it waited";
     }
   }
+}
+
+TEST_F(EditControlTest, aToolThatOneChoosesInAnotherWindowEndsNoText) {
+  Caller plugin;
+  edit(plugin);
+  GtkWidget* const own = documentWindow();
+  open({{}});
+  HavrView::setActiveTool(HavrView::toolOfType(viewer::atom("Square")), false);
+  driver::focusWindow(GDK_WINDOW_XID(gtk_widget_get_window(own)));
+  settle();
+  type("x");
+  EXPECT_EQ(plugin.text(), "one twox");
+  HavrView::setActiveTool(HavrView::defaultTool(), false);
 }
 
 // Another program hands it over when it likes.
