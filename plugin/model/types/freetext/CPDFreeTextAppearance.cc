@@ -11,13 +11,14 @@
 #include "host/api/viewer/TextOnPage.h"
 #include "plugin/appearance/geometry/HFFixedMatrix.h"
 #include "plugin/appearance/geometry/HFFixedRect.h"
+#include "plugin/appearance/objects/PIMox.h"
+#include "plugin/core/CLazyAtom.h"
 #include "plugin/core/GetScratchPDDoc.h"
 #include "plugin/core/HostExceptions.h"
 #include "plugin/core/geometry/HFFixedNumber.h"
 #include "plugin/core/miHVAlert.h"
 #include "plugin/core/values/HFPDColorValue.h"
 #include "plugin/model/CPDAnnotFactory.h"
-#include "plugin/model/GivenLook.h"
 #include "plugin/model/types/freetext/CPDFreeText.h"
 #include "plugin/model/types/freetext/CPDFreeTextTools.h"
 #include "plugin/model/types/freetext/TextInForm.h"
@@ -26,6 +27,9 @@
 #include "resources/strings/fonts.h"
 
 namespace {
+
+// In the pictures that we draw, also when they come out of a file: those of other programs have other fonts.
+constinit const CLazyAtom DrawnByMarqel_K{"DrawnByMarqel"};
 
 constexpr int32_t kErrorNoFont = 0x40030078;  // for a character of the text
 
@@ -172,12 +176,16 @@ MoxObj CPDFreeText::createAppearance() {
     tellOfLettersWithoutFont(getDoc(), missing);
   }
   // In the font of this machine the words may be larger than in the picture of another program.
-  CPDAnnot* const handle = knownComment(getAnnot());
-  if (handle && GivenLook::of(*handle) && PDFreeTextMakeRoom(*handle)) layOutAll(layout.emplace());
+  const MoxObj old = Mox::entryValue(Mox::entryValue(getDictionary(), AP_K), N_K);
+  const bool isOfOthers =
+      Mox::objectType(old) == kMoxStream && !Mox::hasEntry(Mox::streamDictionary(old), DrawnByMarqel_K);
+  CPDAnnot* const handle = isOfOthers ? knownComment(getAnnot()) : nullptr;
+  if (handle && PDFreeTextMakeRoom(*handle)) layOutAll(layout.emplace());
   hasNewText_ = false;
   setInt(Rotate_K, getRotate());  // the old form may have been the only one to tell
   const MoxObj form = inOpacity(layout->createStream(PDModel::objectStore(getDoc())));
   if (!form) return form;
+  PIMoxPutBoolean(Mox::streamDictionary(form), DrawnByMarqel_K, true);
 
   // A callout reaches out on one side only, so its margins may be zero on others.
   const CFPRect bounds = CFPRect::fromFixed(layout->getAdjustedBBox()), margins = getRect().diff(bounds);

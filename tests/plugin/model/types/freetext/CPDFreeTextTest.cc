@@ -272,6 +272,11 @@ TEST_F(CPDFreeTextTest, aBoxGrowsOnceWhenOurFontNeedsMoreRoomThanThatOfAnotherPr
 
     annot->setParam(rect_K, before[rect_K], kUserEdit);
     EXPECT_EQ(annot->getParam(rect_K), before[rect_K]) << "the person wants it so";
+    const ShownComments later(&document);
+    later.comment(0, 0)->setParam(opacity_K, 0.8, kUserEdit);
+    const CFPRect kept = later.comment(0, 0)->getParam(rect_K).toCFPRect();
+    EXPECT_NEAR(kept.width(), 50, 0.01);
+    EXPECT_NEAR(kept.height(), 20, 0.01);
     document.history().undo();
     document.history().undo();
     EXPECT_EQ(annot->getParams({rect_K, callout_K}), before);
