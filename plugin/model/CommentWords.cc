@@ -20,30 +20,28 @@ constinit const CLazyAtom FormerWords_K{"FormerWords"};
 
 std::string DigestOfWords(const CEStr& words) { return digestOfWords(words.utf8()); }
 
-WordsOfComment WordsOf(const CPDAnnot& comment) {
-  return WordsOf(comment.getAnnot(), comment.getParam(contents_K).toEStr());
-}
-
 CAgg TextsOf(PDAnnot annotation) {
   const HSCabinetOwner runs(HavrTextServices::annotationRichContents(annotation));
   const CAgg formatted = runs ? HSCab2CAgg(runs.get()) : CAgg();
   return CAgg::HSAtomMap{{contents_K, CPDAnnotImpl::textOfRuns(formatted)}, {richContents_K, formatted}};
 }
 
-// Earlier versions noted only the words before the present ones, without a comma at the end.
-WordsOfComment WordsOf(PDAnnot annotation, const CEStr& present) {
-  const std::string noted = CHSText(Mox::entryValue(PDModel::annotationObject(annotation), FormerWords_K)).utf8();
-  WordsOfComment words{WordsHistory(noted), Writer::kUnknown};
-  std::string digest = DigestOfWords(present);
-  if (noted.ends_with(',')) words.writer = words.history.present() == digest ? Writer::kReviewer : Writer::kStranger;
-  words.history.become(std::move(digest));
-  return words;
+History MarksOf(PDAnnot annotation) {
+  return History(CHSText(Mox::entryValue(PDModel::annotationObject(annotation), FormerWords_K)).utf8());
+}
+
+History HistoryOfWords(PDAnnot annotation, const CEStr& words) {
+  const std::string digest = DigestOfWords(words);
+  History noted = MarksOf(annotation);
+  return noted.present().digest == digest ? noted : History::ofStranger(digest);
 }
 
 bool IsSubjectOfStranger(const CAgg& comment) { return isOfStranger(comment[subject_K].toEStr().utf8()); }
 
-void RememberWords(CPDAnnot& comment, const WordsHistory& words) {
-  const std::string text = words.text() + ',';
+// The comma tells earlier versions that the present words are noted, too.
+void RememberMarks(CPDAnnot& comment, const History& history) {
+  const std::string text = history.list() + ',';
+  if (CHSText(Mox::entryValue(PDModel::annotationObject(comment.getAnnot()), FormerWords_K)) == text) return;
   Mox::putEntry(PDModel::annotationObject(comment.getAnnot()), FormerWords_K,
                 Mox::newString(PDModel::objectStore(comment.getDoc()), false, text.data(), int32_t(text.size())));
 }
@@ -56,7 +54,8 @@ CPDAnnot* keepWords(PDDoc document, const CAgg& comment, CAgg note, uint32_t tra
   const std::string digest = DigestOfWords(note[contents_K].toEStr());
   if (digest == WordsHistory::kNoWords) return nullptr;
   const int32_t page = comment[page_K].toHSInt32();
-  const CEStr name = nameForLostText(comment[name_K].toEStr().utf8(), digest);
+  const CEStr name =
+      note.has(name_K) ? note[name_K].toEStr() : CEStr(nameForLostText(comment[name_K].toEStr().utf8(), digest));
   if (CPDAnnotMgr::nameExists(document, page, name)) return nullptr;
   note.combine(CAgg::HSAtomMap{{type_K, Text_K}, {name_K, name}, {page_K, page}, {rect_K, comment[rect_K]}}, true);
   return gCPDAnnotFactory->newAnnot(document, std::move(note), trace);

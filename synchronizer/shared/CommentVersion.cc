@@ -69,6 +69,19 @@ std::string History::list() const {
   return list;
 }
 
+History History::ofStranger(const std::string& digest) {
+  History history;
+  history.add({.digest = digest, .kind = Mark::kUnsigned});
+  return history;
+}
+
+bool History::isPlain() const { return marks_.size() == 1 && present().kind == Mark::kSigned && present().times == 1; }
+
+bool History::hasHad(const Mark& mark) const {
+  return std::ranges::any_of(marks_,
+                             [&](const Mark& known) { return known.kind != Mark::kKept && known.covers(mark); });
+}
+
 bool History::covers(const Mark& mark) const {
   return std::ranges::any_of(marks_, [&](const Mark& known) { return known.covers(mark); });
 }
@@ -110,6 +123,11 @@ bool CommentVersion::knows(const CommentVersion& other) const {
   if (other.isDeleted && !isDeleted) return !other.knows(*this);
   if (isDeleted && history.isEmpty()) return modified > other.modified;  // by an earlier version, which noted no marks
   return history.covers(other.history.present());
+}
+
+bool CommentVersion::hasHad(const CommentVersion& other) const {
+  const Mark mark = other.history.present();
+  return (!isDeleted && history.present().digest == mark.digest) || history.hasHad(mark);
 }
 
 bool CommentVersion::isLaterThan(const CommentVersion& other) const {

@@ -39,11 +39,14 @@ class History {
   // more than a digest stand there as a whole first. Then each digest stands once, for older versions.
   explicit History(std::string_view list);
   std::string list() const;
+  static History ofStranger(const std::string& digest);
 
   bool isEmpty() const { return marks_.empty(); }
   bool hasFormer() const { return marks_.size() > 1; }
+  bool isPlain() const;  // the comment has had no other words, and its author has written them
   Mark present() const { return marks_.empty() ? Mark() : marks_.back(); }
   bool covers(const Mark& mark) const;
+  bool hasHad(const Mark& mark) const;  // and somebody has replaced those words on purpose
 
   void add(Mark mark);
   Mark takePresent();
@@ -61,6 +64,7 @@ struct CommentVersion {
   std::string_view look = {};  // all but the words: it breaks the last ties
 
   bool knows(const CommentVersion& other) const;
+  bool hasHad(const CommentVersion& other) const;  // or has the same words
   bool isLaterThan(const CommentVersion& other) const;
   bool outlives(const CommentVersion& other) const;  // of two by one person: the answer does not depend on their order
   // Takes the place of the other version, and knows all that it has known. True when a note has to keep its words.

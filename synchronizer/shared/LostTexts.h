@@ -3,11 +3,13 @@
 #pragma once
 
 #include <cstdint>
+#include <cstdlib>
 #include <string>
 #include <string_view>
 #include <utility>
 #include <vector>
 
+#include "synchronizer/shared/CommentVersion.h"
 #include "synchronizer/shared/ReviewFeedFormat.h"
 #include "synchronizer/shared/WordsHistory.h"
 
@@ -45,6 +47,16 @@ inline LaterText laterOf(std::string_view common, const TextVersion& ours, const
 
 // Both programs give the reply the same name, so that they do not make two of it. The mark is that of the words.
 inline std::string nameForLostText(const std::string& comment, const std::string& mark) { return comment + "-" + mark; }
+
+// The way back: "a" and the mark of "a-1c9ab2f0.2". No text for another name.
+inline std::pair<std::string, Mark> partsOfNoteName(const std::string& name) {
+  constexpr std::size_t kLength = 8;
+  const std::size_t dot = name.rfind('.'), end = dot == name.npos || name.size() - dot > kLength ? name.size() : dot;
+  if (end <= kLength + 1 || name[end - kLength - 1] != '-') return {};
+  Mark mark{name.substr(end - kLength, kLength)};
+  if (end < name.size()) mark.times = std::atoi(&name[end] + 1);
+  return {name.substr(0, end - kLength - 1), mark};
+}
 
 inline constexpr const char *kSubjectOfLostText = "Written in another copy",
                             *kSubjectOfReturnedText = "From a returned file",

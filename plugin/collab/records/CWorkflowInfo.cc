@@ -358,8 +358,8 @@ CWorkflowInfo::Unsent CWorkflowInfo::getUnsent(PDDoc file) const {
   // In records of earlier versions what is unsent stands beside the rest, for whatever file.
   const HSCabinet unsent = files ? HSExtra::cabinetEntry(files, keyOfFile(files, file).c_str()) : record_;
   if (!unsent) return {};
-  return {stringOf(unsent, "drafts").utf8(), stringOf(unsent, "draftWords").utf8(),
-          stringOf(unsent, "unsentDeletions").utf8(), stringOf(unsent, "deletedWords").utf8()};
+  return {stringOf(unsent, "drafts").utf8(), stringOf(unsent, "unsentDeletions").utf8(),
+          stringOf(unsent, "deletedWords").utf8()};
 }
 void CWorkflowInfo::setUnsent(PDDoc file, const Unsent& unsent) {
   if (unsent == Unsent() && unsent == getUnsent(file)) return;
@@ -371,7 +371,6 @@ void CWorkflowInfo::setUnsent(PDDoc file, const Unsent& unsent) {
   const HSCabinet entry = HSExtra::makeCabinetEntry(files, place.c_str(), true);
   HSCabPutBytes(entry, kInstance, fileIdentifierOf(file, FileIdentifier::instance));
   putText(entry, "drafts", unsent.drafts);
-  putText(entry, "draftWords", unsent.draftWords);
   putText(entry, "unsentDeletions", unsent.deletions);
   putText(entry, "deletedWords", unsent.deletedWords);
   broadcast();

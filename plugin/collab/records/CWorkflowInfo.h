@@ -147,10 +147,9 @@ class CWorkflowInfo {
   // What is saved in one file of the review and not published yet, as TextOfDates writes it. A person may have several:
   // each has its own.
   struct Unsent {
-    std::string drafts = {};        // comments that were changed, with the dates of the published versions
-    std::string draftWords = {};    // the same, with their words
+    std::string drafts = {};        // own comments that no feed has
     std::string deletions = {};     // those that the file has lost and the review still has
-    std::string deletedWords = {};  // the same, with the words that they had had
+    std::string deletedWords = {};  // the same, with their marks
     bool operator==(const Unsent&) const = default;
   };
   Unsent getUnsent(PDDoc file) const;

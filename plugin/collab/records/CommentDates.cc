@@ -57,6 +57,14 @@ CommentWords WordsOfText(const CEStr& text) {
   return words;
 }
 
+std::string TextOfMarks(const CommentMarks& marks) { return textOfAll(marks, std::mem_fn(&History::list)); }
+
+CommentMarks MarksOfText(const CEStr& text) {
+  CommentMarks marks;
+  takeAll(text, [&](const CAnnotRef& reference, const std::string& list) { marks.emplace(reference, History(list)); });
+  return marks;
+}
+
 CommentDates DatesOfComments(PDDoc document, const CEStr& author) {
   CommentDates dates;
   gCPDAnnotFactory->internPDDoc(document);

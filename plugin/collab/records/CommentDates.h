@@ -6,16 +6,20 @@
 #include <string>
 
 #include "plugin/feeds/comments/CAnnotRef.h"
+#include "synchronizer/shared/CommentVersion.h"
 #include "synchronizer/shared/WordsHistory.h"
 
 using CommentDates = std::map<CAnnotRef, HSTimeRec, CAnnotRefLess>;
 using CommentWords = std::map<CAnnotRef, WordsHistory, CAnnotRefLess>;
+using CommentMarks = std::map<CAnnotRef, History, CAnnotRefLess>;
 
 // The texts have the form that ReviewFeedFormat.h describes.
 std::string TextOfDates(const CommentDates& dates);
 CommentDates DatesOfText(const CEStr& text);  // without those whose date cannot be read
 std::string TextOfWords(const CommentWords& words);
 CommentWords WordsOfText(const CEStr& text);
+std::string TextOfMarks(const CommentMarks& marks);
+CommentMarks MarksOfText(const CEStr& text);
 
 // The dates of the author's comments that the document has now. They tell later what was deleted.
 CommentDates DatesOfComments(PDDoc document, const CEStr& author);

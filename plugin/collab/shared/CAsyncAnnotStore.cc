@@ -9,6 +9,7 @@
 #include "host/api/viewer/StatusItems.h"
 #include "plugin/collab/CHVCollabMgr.h"
 #include "plugin/collab/records/ReviewURLs.h"
+#include "plugin/collab/records/SentComments.h"
 #include "plugin/collab/shared/ReviewFeed.h"
 #include "plugin/collab/shared/ReviewerIdentity.h"
 #include "plugin/collab/stores/CAggregatePM.h"
@@ -33,6 +34,12 @@ std::string keyOf(const CResource& resource) { return ResourceUrl::keyOf(resourc
 // file.
 constexpr bool isOfOneFile(int32_t status) { return status == 403 || status == kTooLarge || status == 502; }
 
+// What the initiator's document had when the review began.
+CommentDates commentsBefore(CWorkflowInfo& review, PDDoc document) {
+  if (review.getSentComments() == CWorkflowInfo::MailedComments()) NoteSentComments(review, document);
+  return MailedComments(review.getSentComments()).dates;
+}
+
 }  // namespace
 
 CAsyncAnnotStore::CAsyncAnnotStore(PDDoc document, const CEStr&, CWorkflowInfo* workflowInfo)
@@ -55,8 +62,9 @@ CAsyncAnnotStore::CAsyncAnnotStore(PDDoc document, const CEStr&, CWorkflowInfo* 
       comments_.setInitiatorsFeed(ResourceUrl::keyOf(ReviewAddresses(addresses_.source, "", initiator).destination));
     }
     const CWorkflowInfo::Unsent unsent = workflowInfo->getUnsent(document);
-    local_.setDeletions(DatesOfText(unsent.deletions), WordsOfText(unsent.deletedWords));
-    local_.setDrafts(DatesOfText(unsent.drafts), WordsOfText(unsent.draftWords));
+    local_.setDeletions(DatesOfText(unsent.deletions), MarksOfText(unsent.deletedWords));
+    formerDrafts_ = DatesOfText(unsent.drafts);
+    if (hasStartedTheReview()) before_ = commentsBefore(*workflowInfo, document);
     notAdopted_ = DatesOfText(workflowInfo->getNotAdopted());
     offeredToAdopt_ = DatesOfText(workflowInfo->getOfferedToAdopt());
     listen(true);
@@ -200,6 +208,12 @@ bool CAsyncAnnotStore::concerns(ResourceID id) const {
   return std::ranges::any_of(roots(), [&](ResourceID root) { return resources_->hasDependency(root, id, false); });
 }
 
+bool CAsyncAnnotStore::isAtItsAddress(const std::string& key, const CEStr& reviewer) const {
+  if (IsSameReviewer(reviewer, userName_)) return key == comments_.getOwnFeedKey();
+  return key ==
+         ResourceUrl::keyOf(ReviewAddresses(addresses_.source, "", AddressOfReviewer(reviewer).utf8()).destination);
+}
+
 ResourceID CAsyncAnnotStore::findOwnFeed() const {
   const CResource* feed = resources_->findInDependencyCache(addresses_.destination);
   return feed && concerns(feed->getID()) ? feed->getID() : kNoResource;
@@ -318,6 +332,7 @@ bool CAsyncAnnotStore::syncCommentsFromResource(const CResource& feed) {
   for (const auto& [reference, comment] : contents.comments)
     if (comment.enclosure.has(URL_K)) enclosures.emplace_back(reference, comment.enclosure);
   const ResourceID id = feed.getID();
+  contents.isAtItsAddress = isAtItsAddress(keyOf(feed), contents.reviewer);
   comments_.setFeed(keyOf(feed), std::move(contents));
   for (const auto& [reference, enclosure] : enclosures) attachments_.expect(id, reference, enclosure);
   return true;

@@ -83,7 +83,9 @@ class CAsyncAnnotStore : public CAnnotStore,
   // repeated with each check until it has worked.
   void announceReviewer();
   // Whether a comment that has this author in the document is this person's own.
-  bool isOwn(const CEStr& author, const CAnnotRef& reference) const { return isOwn(author, comments_.find(reference)); }
+  bool isOwn(const CEStr& author, const CAnnotRef& reference) const {
+    return isOwn(author, reference, comments_.find(reference));
+  }
   // Counts also the comments of an upload that has failed. It costs nothing while nothing has changed.
   int32_t countPendingToPublishComments();
   bool hasSomethingToPublish();  // those, a note that is being typed, or an upload that has not succeeded yet
@@ -98,7 +100,7 @@ class CAsyncAnnotStore : public CAnnotStore,
   void declineToAdopt();
 
   // --- Files that are imported ---------------------------------------------------------------------
-  // Whether the comment from the file takes the place of the one that the review has; nothing when the dates tell.
+  // Whether the comment from the file takes the place of the one that is here.
   std::optional<bool> takesIn(const CAnnotRef& reference, PDAnnot incoming);
   void didImport();  // keeps the words that have given way, as a part of the import's step
 
@@ -117,6 +119,7 @@ class CAsyncAnnotStore : public CAnnotStore,
  private:
   class CAsyncAnnotEnum;
   using Comment = ReviewComments::Comment;
+  using Shown = ReviewComments::Shown;
   using Local = DocumentComments::Local;
   using Feed = ReviewComments::Feed;
 
@@ -163,6 +166,7 @@ class CAsyncAnnotStore : public CAnnotStore,
   std::vector<ResourceID> feeds() const;
   std::vector<ResourceID> dependencies() const;
   bool concerns(ResourceID id) const;
+  bool isAtItsAddress(const std::string& key, const CEStr& reviewer) const;
   ResourceID findOwnFeed() const;
   void handleReports();
   void handle(const Report& report);
@@ -176,41 +180,44 @@ class CAsyncAnnotStore : public CAnnotStore,
   bool setSyncState(State state);
 
   // StoreMerge.cc
-  bool isOwn(const CEStr& author, const Comment* comment) const;
-  bool isOwnNews(MergeStep step, const Comment* comment, const Local* local) const;
-  Kinship kinshipOfWords(const CAnnotRef& reference, const Local& here, const Comment& published) const;
-  bool isVoid(const CAnnotRef& reference, const Comment& comment, const Local* local) const;
-  std::optional<int64_t> whenDeletedThere(const CAnnotRef& reference, const Local& local, bool isMine) const;
-  MergeStep stepOf(const CAnnotRef& reference, const Comment* comment, const Local* local, bool isAdmin) const;
+  bool isOwn(const CEStr& author, const CAnnotRef& reference, const Comment* comment) const;
+  bool isOwnNews(MergeStep step, const CAnnotRef& reference, const Shown* shown, const Local* local) const;
+  bool hasOwnerBefore(const CAnnotRef& reference, const Comment& published, const Local& local) const;
+  bool isDraft(const CAnnotRef& reference, const Shown& shown, const Local* local);
+  MergeStep stepOfUnpublished(const CAnnotRef& reference, const Local& local);
+  MergeStep stepOf(const CAnnotRef& reference, const Shown* shown, const Local* local);
   MergeStep stepOf(const CAgg* record, const CPDAnnot* annot, bool sends) override;
-  using StepVisitor = std::function<void(MergeStep, const CAnnotRef&, Comment*, const Local*)>;
+  bool comesInNow(MergeStep step, const CAnnotRef& reference, const Shown* shown, const Local* local) const;
+  using StepVisitor = std::function<void(MergeStep, const CAnnotRef&, const Shown*, const Local*)>;
   void visitSteps(const StepVisitor& visit);  // of all comments. Either side may lack it
   bool exchange(bool sends, bool receives, Activity kind);
   const Differences& differences();
   void leaveUnpublished(const Refs& comments);
   void nameAuthors();
-  bool hasLost(const CAnnotRef& reference, const Comment& adopted) const;
-  bool giveWay(Records& answers);
-  bool isLeftToAuthor(const CAnnotRef& reference, const CEStr& author);
 
   // StoreKeptWords.cc
   struct KeptWords {
     CAgg comment;  // whose words they were: name, page and rectangle
     CAgg note;
+    Mark mark;
   };
-  bool isForeign(const CAnnotRef& reference, const Comment* published, const Local& local) const;
-  bool isNewest(const CAnnotRef& reference, const Comment* published, const Local& local) const;
-  bool isAsAdopted(const CAnnotRef& reference, const Comment* published, const Local& local) const;
-  std::vector<KeptWords> wordsThatWillGive(Activity kind);
-  static KeptWords wordsOf(const Local& local, const CEStr& subject);
+  struct Incoming {
+    CAnnotRef reference;
+    CommentVersion version;
+    std::optional<KeptWords> lost = {};
+  };
+  struct Imported {
+    std::vector<std::pair<CAnnotRef, History>> marks = {};  // of what has come in
+    std::vector<KeptWords> lost = {};
+  };
+  std::vector<Incoming> whatComesIn();
+  KeptWords wordsOf(const CAnnotRef& reference, const Local& local, const Comment* published) const;
   void keep(KeptWords words, uint32_t trace);
   void markForeignWords();
 
   // StorePublishing.cc
-  bool isFromBefore(const Comment* comment, const Local& local) const;
-  bool wasChangedElsewhere(const CAnnotRef& reference, const Comment& published, const Local* local) const;
+  bool wasThereBefore(const CAnnotRef& reference, const Local& local);
   void announce();
-  void settleDates();
   static void willBeSaved(PDDoc document, const PDSaveParameters*, void* store);
   static void wasSaved(PDDoc document, int32_t error, void* store);
   static void noteIsTyped(HVDoc document, void* store);
@@ -223,8 +230,10 @@ class CAsyncAnnotStore : public CAnnotStore,
   // The next two answer kOK, or the status that tells why nothing was written.
   int32_t writeOwnFeed(ResourceID id, const Refs& deleted, const Records& records);
   int32_t putInto(Feed& own, const Records& records, ResourceID id, std::vector<ResourceID>& uploads);
+  void putNotesInto(Feed& own) const;
   void takeDeletedOutOf(Feed& own, const Refs& deleted);
-  void takeLostOutOf(Feed& own);
+  bool isOutlived(Feed& own, const CAgg& record, CommentVersion& version) const;
+  void tellMarks(Feed& own);
   std::optional<CAgg> sendEnclosure(const CAgg& record, ResourceID feed, std::vector<ResourceID>& uploads);
   std::optional<int32_t> handOver(const Feed& own, ResourceID id);
   void resumeUploads();
@@ -249,9 +258,11 @@ class CAsyncAnnotStore : public CAnnotStore,
   ReviewAttachments attachments_;
   CommentDates notAdopted_;  // by others: the person does not want to publish them, or their feed has vanished
   CommentDates offeredToAdopt_;
+  CommentDates before_;                          // what the initiator's document had when the review began
+  CommentDates formerDrafts_;                    // that the file was saved with, perhaps under another e-mail address
   std::map<ResourceID, uint64_t> feedVersions_;  // as they were read
   std::optional<Differences> differences_;
-  std::vector<KeptWords> imported_;  // while an import runs
+  Imported imported_;  // while an import runs
 
   std::set<ResourceID> knownDependencies_;
   Transfers downloads_, uploads_;

@@ -5,22 +5,21 @@
 #include "host/api/HavrView.h"
 #include "plugin/appearance/objects/CKeepPDDocFlags.h"
 #include "plugin/collab/stores/Merge.h"
+#include "plugin/core/miTime.h"
 #include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/CommentWords.h"
 #include "plugin/model/NameOfContents.h"
 
 namespace {
 
-// Without what an undo of other comments may leave different, and what nobody else gets.
-CAgg versionOf(CAgg comment) {
-  for (const CLazyAtom* property : {&inReplyTo_K, &seqNum_K, &popupOpen_K}) comment.remove(*property);
-  return comment;
-}
-
-template <class Map>
-std::optional<typename Map::mapped_type> EntryIn(const Map& map, const CAnnotRef& reference) {
-  const auto entry = map.find(reference);
-  return entry == map.end() ? std::nullopt : std::optional(entry->second);
+// Without what an undo of other comments may leave different, what nobody else gets, and the date: an undo need not
+// bring that back.
+CAgg contentOf(const CPDAnnot& annot) {
+  CAgg content = annot.getParams();
+  for (const CLazyAtom* property : {&inReplyTo_K, &refType_K, &seqNum_K, &popupOpen_K, &modDate_K})
+    content.remove(*property);
+  return content;
 }
 
 }  // namespace
@@ -45,61 +44,107 @@ const DocumentComments::Local* DocumentComments::find(const CAnnotRef& reference
   return found == all_.end() || CAnnotRefLess()(reference, found->first) ? nullptr : &found->second;
 }
 
+bool DocumentComments::hasChanged(const CAnnotRef& reference) {
+  const Local* const local = find(reference);
+  const auto past = pasts_.find(reference);
+  if (!local || past == pasts_.end()) return past != pasts_.end();
+  const std::optional<CommentVersion>& seen = past->second.seen;
+  return !seen || versionOf(reference, *local).modified != seen->modified;
+}
+
 uint64_t DocumentComments::getVersion() {
   refresh();
   return version_;
 }
 
-const WordsOfComment& DocumentComments::Local::readWords() const {
-  if (!words) words = WordsOf(*annot);
-  return *words;
+// --- Versions --------------------------------------------------------------------------------------
+
+// The annotation has the marks that it was last seen with. Whoever writes into it here changes none of them; another
+// program does not either, and leaves words that nobody signs.
+const CommentVersion& DocumentComments::versionOf(const CAnnotRef& reference, const Local& local) const {
+  if (local.version) return *local.version;
+  const std::string digest = DigestOfWords(local.annot->getParam(contents_K).toEStr());
+  CommentVersion version{MarksOf(local.annot->getAnnot()), local.modified};
+  const auto past = pasts_.find(reference);
+  const CommentVersion* const seen = past == pasts_.end() || !past->second.seen ? nullptr : &*past->second.seen;
+  if (past == pasts_.end()) {
+    if (version.history.present().digest != digest) version.history = History::ofStranger(digest);
+  } else if (!seen) {
+    version.history.grow(digest);
+  } else if (!seen->isDeleted && contentOf(*local.annot) == past->second.content) {
+    version = *seen;
+  } else {
+    if (version.history.present().digest != digest) version.history = seen->history;
+    version.history.grow(digest);
+    if (seen->isDeleted || !version.knows(*seen)) {  // an undo has brought back what was here before
+      History former = version.history;
+      former.takePresent();
+      version.history = seen->history;
+      version.history.growFrom(std::move(former));
+      version.history.grow(digest, seen->isDeleted);
+    } else {
+      version.history.growFrom(seen->history);
+    }
+    version.modified = std::max(version.modified, seen->modified + 1);
+  }
+  return local.version.emplace(std::move(version));
 }
 
-std::optional<int64_t> DocumentComments::whenDeleted(const CAnnotRef& reference, const WordsHistory& words) const {
-  const auto deletion = deletions_.find(reference);
-  if (deletion == deletions_.end()) return {};
-  const auto seen = deletedWords_.find(reference);
-  if (seen != deletedWords_.end() && !seen->second.has(words.present())) return {};
-  return SecondsOfDate(deletion->second);
+std::optional<CommentVersion> DocumentComments::deletionOf(const CAnnotRef& reference) {
+  const auto past = pasts_.find(reference);
+  if (past == pasts_.end() || !past->second.seen || find(reference)) return std::nullopt;
+  if (past->second.seen->isDeleted) return past->second.seen;
+  CommentVersion deletion = past->second.removed.value_or(*past->second.seen);
+  deletion.isDeleted = true;
+  deletion.modified++;
+  return deletion;
 }
 
-CommentWords DocumentComments::deletedWords() const {
-  CommentWords words = deletedWords_;
-  std::erase_if(words, [this](const auto& deleted) { return !deletions_.contains(deleted.first); });
-  return words;
+std::map<CAnnotRef, CommentVersion, CAnnotRefLess> DocumentComments::deletions() {
+  std::map<CAnnotRef, CommentVersion, CAnnotRefLess> all;
+  for (const auto& [reference, past] : pasts_)
+    if (const std::optional<CommentVersion> deletion = deletionOf(reference)) all[reference] = *deletion;
+  return all;
 }
 
-// What a file has brought since, was published by nobody.
-void DocumentComments::notePublished(CPDAnnot* annot, const CAgg* params) {
-  const auto place = places_.find(annot);
-  if (place == places_.end() || place->second->second.isDraft || edited_.contains(annot)) return;
-  const auto& [reference, local] = *place->second;
-  if (published_.contains(reference)) return;
-  CAgg& version = published_[reference] = versionOf(params ? *params : annot->getParams());
-  version[modDate_K] = local.modDate;  // a note gets the new one first
+void DocumentComments::setDeletions(const CommentDates& dates, const CommentMarks& marks) {
+  for (const auto& [reference, date] : dates) {
+    if (find(reference)) continue;  // an older copy of the file has brought it back
+    const auto found = marks.find(reference);
+    pasts_[reference].seen = {found == marks.end() ? History() : found->second, SecondsOfDate(date), true};
+  }
 }
 
-void DocumentComments::noteDeletion(const CAnnotRef& reference, const Local& local) {
-  deletions_[reference] = DateAfter(local.modDate);
-  deletedBases_[reference] = local.isDraft && local.base ? *local.base : local.modDate;
-  WordsHistory& words = deletedWords_[reference] = local.getWords();
-  if (local.getWriter() == Writer::kStranger) words.hideFormer();
-}
-
-void DocumentComments::didPublish() {
+void DocumentComments::writeVersions() {
   refresh();
-  for (auto& [reference, local] : all_) local.isDraft = false;
-  deletions_.clear();
-  drafts_.clear();
-  published_.clear();
-  fresh_.clear();
+  const Temporarily notByThePerson = receiving();
+  for (const auto& [reference, past] : pasts_) {
+    const Local* const local = find(reference);
+    if (!local) continue;
+    CPDAnnot& annot = *local->annot;
+    const CommentVersion version = versionOf(reference, *local);
+    RememberMarks(annot, version.history);
+    if (version.modified != local->modified) annot.setParam(modDate_K, miTimeGetTime(version.modified), kNoTrace);
+  }
+  refresh();
+}
+
+void DocumentComments::expose(bool isPublished) {
+  std::map<CAnnotRef, Past, CAnnotRefLess> gone;
+  for (const auto& [reference, deletion] : deletions()) gone[reference].seen = deletion;
+  pasts_ = std::move(gone);
+  if (isPublished) imported_.clear();
   version_++;
 }
 
-void DocumentComments::didSave() {
-  refresh();
-  for (auto& [reference, local] : all_) local.saved = local.modDate, local.isSaved = true;
-  fresh_.clear();
+void DocumentComments::take(const CAnnotRef& reference, const History& history) {
+  pasts_.erase(reference);
+  imported_.erase(reference);
+  const Local* const local = find(reference);
+  if (!local) return;
+  const CKeepPDDocFlags keepFlags(document_);  // nobody is asked to save marks
+  RememberMarks(*local->annot, history);
+  local->version.reset();
 }
 
 // --- Names -----------------------------------------------------------------------------------------
@@ -155,59 +200,23 @@ void DocumentComments::refresh() {
 void DocumentComments::read(CPDAnnot* annot) {
   if (annot->getSubtype() == Popup_K) return;
   const CAgg params = annot->getParams({name_K, author_K, modDate_K, stateModel_K});
-  if (CHVActionHandler::isPrivate(params)) {
-    edited_.erase(annot);
-    return;
-  }
-  const bool isReceived = received_.erase(annot) > 0;
+  if (CHVActionHandler::isPrivate(params)) return;
   const CAnnotRef reference{params[name_K].toEStr(), annot->getPage()};
-  Local local{annot, params[author_K].toEStr(), params[modDate_K].toHSTimeRec(), SecondsOfDate(params[modDate_K]),
-              edited_.erase(annot) > 0};
-  if (!local.isDraft) local.saved = local.modDate, local.isSaved = true;
   if (const auto place = places_.extract(annot)) {
-    const auto& [formerReference, former] = *place.mapped();
-    local.saved = former.saved;
-    local.isSaved &= former.isSaved;
-    const bool wasDraft = former.isDraft && !isReceived;
-    local.base = wasDraft ? former.base : former.modDate;
-    local.isDraft |= wasDraft;
-    if (!isReceiving_ && (formerReference.page != reference.page || formerReference.name != reference.name))
-      noteDeletion(formerReference, former);
+    const CAnnotRef& former = place.mapped()->first;
+    const bool hasNewName = isReceiving_ && former.name.compare(reference.name) != 0;
+    if (const auto past = pasts_.find(former); hasNewName && past != pasts_.end()) pasts_[reference] = past->second;
     all_.erase(place.mapped());
-  } else if (isSavedDraft(reference, local)) {
-    local.base = drafts_.at(reference);
-    local.isDraft = true;
-    const CKeepPDDocFlags keepFlags(document_);
-    if (local.getWriter() != Writer::kReviewer) RememberWords(*annot, local.getWords());
-    local.words.reset();
   }
-  // It has come back, by an undo for one, perhaps after the deletion was published.
-  if (const auto deleted = deletedBases_.extract(reference)) local.base = deleted.mapped();
-  const bool isRestored = restored_.erase(annot) > 0;
-  if (const auto deleted = deletedWords_.extract(reference); deleted && !isRestored) {
-    const CKeepPDDocFlags keepFlags(document_);  // it may have come back with an older copy of the file
-    WordsHistory words = deleted.mapped();
-    if (local.getWriter() == Writer::kReviewer) {  // or in a newer version, from a file that was imported
-      words = local.getWords();
-      words.takeIn(deleted.mapped());
-    }
-    RememberWords(*annot, words);
-    local.words.reset();
-  }
-  deletions_.erase(reference);
-  if (isReceived) published_.erase(reference);
-  if (const auto published = published_.find(reference); local.isDraft && published != published_.end())
-    local.isDraft = published->second != versionOf(annot->getParams());
-  if (reference.page >= 0) places_[annot] = all_.emplace(reference, std::move(local));
+  if (reference.page >= 0)
+    places_[annot] = all_.emplace(reference, Local{annot, params[author_K].toEStr(), SecondsOfDate(params[modDate_K])});
   version_++;
 }
 
-// Another program may have written into it since it was saved.
-bool DocumentComments::isSavedDraft(const CAnnotRef& reference, const Local& local) const {
-  const auto draft = drafts_.find(reference);
-  if (draft == drafts_.end() || SecondsOfDate(draft->second) >= local.modified) return false;
-  const auto words = draftWords_.find(reference);
-  return words == draftWords_.end() || words->second.present() == local.getWords().present();
+const DocumentComments::All::value_type* DocumentComments::placeOf(CPDAnnot* annot) {
+  if (stale_.erase(annot) > 0) read(annot);
+  const auto place = places_.find(annot);
+  return place == places_.end() ? nullptr : &*place->second;
 }
 
 // --- What happens to comments ----------------------------------------------------------------------
@@ -217,6 +226,13 @@ bool DocumentComments::isUndoing() const {
   return view && HavrView::isUndoing(view);
 }
 
+void DocumentComments::remember(CPDAnnot* annot) {
+  const auto* const place = placeOf(annot);
+  if (!place || pasts_.contains(place->first)) return;
+  const CommentVersion seen = versionOf(place->first, place->second);
+  pasts_[place->first] = {.seen = seen, .content = contentOf(*annot)};
+}
+
 void DocumentComments::didInternAnnot(CPDAnnot* annot) {
   if (annot->getDoc() == document_) stale_.insert(annot);
 }
@@ -224,81 +240,48 @@ void DocumentComments::didInternAnnot(CPDAnnot* annot) {
 void DocumentComments::didAddAnnot(CPDAnnot* annot) {
   if (annot->getDoc() != document_) return;
   stale_.insert(annot);
-  (isReceiving_ ? received_ : edited_).insert(annot);
-  if (isUndoing()) restored_.insert(annot);
-  if (const WordsOfComment words = WordsOf(*annot); words.writer == Writer::kUnknown)
-    RememberWords(*annot, words.history);
+  if (!isReceiving_) noteNew(annot);
 }
 
-void DocumentComments::didPerformUndoable(UndoType type, CPDAnnot* annot, const CAgg*, const CAgg* previous) {
-  if (annot->getDoc() != document_) return;
-  if (type == kCreated) {
-    const CAnnotRef reference = CAnnotRef::of(annot->getParams({name_K, page_K}));
-    fresh_[reference] = {EntryIn(deletions_, reference), EntryIn(deletedBases_, reference),
-                         EntryIn(deletedWords_, reference)};
-  }
-  if (type != kChanged) return;
-  notePublished(annot, previous);
-  edited_.insert(annot);
-  stale_.insert(annot);
+// The host tells so of what an import brings.
+void DocumentComments::didPerformUndoable(UndoType type, CPDAnnot* annot, const CAgg*, const CAgg*) {
+  if (annot->getDoc() == document_ && type == kCreated && !isReceiving_) noteNew(annot);
+}
+
+void DocumentComments::noteNew(CPDAnnot* annot) {
+  const CAnnotRef reference = CAnnotRef::of(annot->getParams({name_K, page_K}));
+  const Past& past = pasts_[reference];
+  if (const auto import = imported_.find(reference); import != imported_.end() && !import->second)
+    import->second = past;
 }
 
 void DocumentComments::paramsWillChange(CPDAnnot* annot, const CAgg& change) {
-  if (annot->getDoc() != document_ || isReceiving_ || !(change.has(contents_K) || change.has(richContents_K))) return;
-  // A new comment has no words at first, and nobody else has seen that.
-  const auto place = places_.find(annot);
-  const bool isNew = place == places_.end() || place->second->second.isDraft;
-  auto [words, writer] = WordsOf(*annot);
-  const bool isUnseen = isNew && !words.hasFormerWords() && words.present() == WordsHistory::kNoWords;
-  if (writer == Writer::kStranger) {
-    words.hideFormer();
-    strangers_[annot] = std::move(words);  // whoever moves the comment has not written them
-  } else {
-    RememberWords(*annot, isUnseen ? WordsHistory() : words);
-  }
+  if (annot->getDoc() != document_ || isReceiving_ || annot->isDying()) return;
+  remember(annot);
+  const auto* const place = change.has(page_K) || change.has(name_K) ? placeOf(annot) : nullptr;
+  if (place) pasts_[place->first].removed = versionOf(place->first, place->second);  // it goes from there
 }
 
-// Whatever sets the date of a change has changed the comment: scripts do so without an undo step.
-void DocumentComments::paramsDidChange(CPDAnnot* annot, const CAgg& change) {
-  if (annot->getDoc() != document_) return;
-  stale_.insert(annot);
-  if (change.has(contents_K) || change.has(richContents_K)) {
-    WordsHistory words = WordsOf(*annot).history;
-    const std::string present = words.present();
-    const auto stranger = strangers_.extract(annot);
-    if (stranger) words = stranger.mapped();
-    // What has come in says in its feed what it has grown from. The words that were here may be in another file, too.
-    if (isReceiving_) words = {};
-    if (!stranger || words.present() != present) {
-      words.become(present);
-      RememberWords(*annot, words);
-    }
-  }
-  if ((!isReceiving_ && change.has(modDate_K)) || isUndoing()) edited_.insert(annot);
-  if (isReceiving_ && change.has(modDate_K)) received_.insert(annot);
+void DocumentComments::paramsDidChange(CPDAnnot* annot, const CAgg&) {
+  if (annot->getDoc() == document_) stale_.insert(annot);
 }
 
 void DocumentComments::willDie(CPDAnnot* annot) {
   if (annot->getDoc() != document_ || isReceiving_) return;
-  if (!places_.contains(annot)) read(annot);  // it has only just come, by an undo for one
-  const auto place = places_.find(annot);
-  if (place == places_.end()) return;
-  const auto& [reference, local] = *place->second;
-  notePublished(annot);
-  const auto fresh = isUndoing() ? fresh_.find(reference) : fresh_.end();
-  if (fresh == fresh_.end()) return noteDeletion(reference, local);
-  const auto& [deletion, base, words] = fresh->second;
-  if (deletion) deletions_[reference] = *deletion;
-  if (base) deletedBases_[reference] = *base;
-  if (words) deletedWords_[reference] = *words;
+  remember(annot);
+  const auto* const place = placeOf(annot);
+  if (!place) return;
+  const auto import = isUndoing() ? imported_.find(place->first) : imported_.end();
+  const bool takesImportBack = import != imported_.end() && import->second;
+  if (takesImportBack) {
+    pasts_[place->first] = *import->second;
+  } else {
+    pasts_[place->first].removed = versionOf(place->first, place->second);
+  }
 }
 
 void DocumentComments::didDie(CPDAnnot* annot) {
   stale_.erase(annot);
-  edited_.erase(annot);
-  received_.erase(annot);
-  restored_.erase(annot);
-  strangers_.erase(annot);
   if (const auto place = places_.extract(annot)) {
     all_.erase(place.mapped());
     version_++;

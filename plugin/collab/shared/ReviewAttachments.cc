@@ -185,7 +185,7 @@ void ReviewAttachments::bindAttachment(ResourceID id, const CAnnotRef& reference
   const HSAtom key = keyOf(comment->record);
   CPDAnnot& annot = *local->annot;
   if (key == kNoAtom || annot.getSubtype() != comment->record[type_K].toHSAtom()) return;
-  const bool isAsPublished = comment->modified == local->modified && !local->isDraft;
+  const bool isAsPublished = comment->modified == local->modified && !local_.hasChanged(reference);
   const bool replaces = isNewFile && isAsPublished && !comment->isInOwnFeed;
   guarded([&] {
     const MoxObj present = annot.getParam(key).toMoxObj();
@@ -197,6 +197,7 @@ void ReviewAttachments::bindAttachment(ResourceID id, const CAnnotRef& reference
       return;
     CAgg params = key == APMoxObj_K ? annot.getParams({AP_K, rotate_K, rect_K}) : CAgg();
     params[key] = Mox::copyObject(file.object(), PDModel::objectStore(document_), true);
+    const Temporarily notByThePerson = local_.receiving();
     annot.setParams(std::move(params), kNoTrace);
     if (key == APMoxObj_K) annot.generateAppearance(true);
   });

@@ -1,39 +1,32 @@
 #include "plugin/collab/shared/ReviewComments.h"
 
 #include <algorithm>
+#include <tuple>
 
 #include "plugin/collab/shared/ReviewerIdentity.h"
 #include "plugin/collab/stores/Merge.h"
+#include "plugin/feeds/comments/AttributeText.h"
+#include "plugin/feeds/comments/CRSSAnnotCollection.h"
 #include "plugin/model/CPDAnnotImpl.h"
 #include "plugin/model/CommentWords.h"
+#include "synchronizer/shared/FeedNames.h"
+#include "synchronizer/shared/LostTexts.h"
 
-namespace {
-
-using Comment = ReviewComments::Comment;
-
-// Anybody can write a feed that bears another's name, but not at this person's address, nor at the initiator's.
-int rankOf(const Comment& comment) {
-  if (comment.isClaimed) return comment.isInOwnFeed || comment.isInInitiatorsFeed ? 3 : 2;
-  return comment.isInInitiatorsFeed ? 2 : comment.isInOwnFeed;
+CAgg NoteWithWordsOf(const CAgg& lost, const CEStr& author, const Mark& mark) {
+  CAgg::Map attributes;
+  for (const auto& [name, value] : attributesOfReply(
+           {lost[name_K].toEStr().utf8(), std::to_string(lost[page_K].toHSInt32()), setVectorString(lost[rect_K]),
+            setDate(lost[modDate_K].toHSTimeRec()), lost[subject_K].toEStr().utf8(), mark.text()}))
+    attributes[name] = value;
+  CAgg item;
+  item[Author_K] = author;
+  item[VerboseExtension_K][MARQEL_XFDF_NAMESPACE ":text"][attr_K] = std::move(attributes);
+  CRSSAnnotCollection notes;
+  notes.addArticle(item);
+  CAgg note = notes.annotations.empty() ? CAgg() : std::move(notes.annotations.front());
+  note[richContents_K] = lost[richContents_K];
+  return note;
 }
-
-// A comment's own author comes before all who have adopted it.
-bool wasEarlier(const Comment& one, const Comment& other) {
-  const int64_t adopted = one.adopted.value_or(0), othersAdopted = other.adopted.value_or(0);
-  return adopted != othersAdopted ? adopted < othersAdopted : one.author.compare(other.author) < 0;
-}
-
-bool outranks(const Comment& one, const Comment& other) {
-  if (one.isClaimed && other.isClaimed && (one.adopted || other.adopted) && !IsSameReviewer(one.author, other.author))
-    return wasEarlier(one, other);
-  const bool isByAdministrator =
-      (one.isInInitiatorsFeed && !one.isClaimed) || (other.isInInitiatorsFeed && !other.isClaimed);
-  if (isByAdministrator && one.isClaimed != other.isClaimed)
-    return one.modified > other.modified || (one.isClaimed && one.modified == other.modified);
-  return rankOf(one) > rankOf(other);
-}
-
-}  // namespace
 
 ReviewComments::Comment::Comment(CAgg givenRecord, CAgg givenEnclosure)
     : record(std::move(givenRecord)),
@@ -41,21 +34,27 @@ ReviewComments::Comment::Comment(CAgg givenRecord, CAgg givenEnclosure)
       author(std::as_const(record)[author_K].toEStr()),
       modified(SecondsOfDate(std::as_const(record)[modDate_K])) {}
 
-// A program that keeps no history may have changed the comment since.
-WordsHistory ReviewComments::Comment::getWords() const {
-  WordsHistory all = words;
-  all.become(getDigest());
-  return all;
+// An earlier version may have changed the comment since, and keeps no history.
+CommentVersion ReviewComments::Comment::version() const {
+  if (digest.empty()) digest = DigestOfWords(CPDAnnotImpl::textOfRuns(record[richContents_K]));
+  CommentVersion version{history, modified};
+  version.history.grow(digest);
+  return version;
 }
 
-const std::string& ReviewComments::Comment::getDigest() const {
-  if (digest.empty()) digest = DigestOfWords(CPDAnnotImpl::textOfRuns(record[richContents_K]));
-  return digest;
+const ReviewComments::All& ReviewComments::all() const {
+  if (!isChosen_) choose();
+  return all_;
+}
+
+const ReviewComments::Shown* ReviewComments::findShown(const CAnnotRef& reference) const {
+  const auto found = all().find(reference);
+  return found == all_.end() ? nullptr : &found->second;
 }
 
 const ReviewComments::Comment* ReviewComments::find(const CAnnotRef& reference) const {
-  const auto found = all_.find(reference);
-  return found == all_.end() ? nullptr : found->second;
+  const Shown* const shown = findShown(reference);
+  return shown && !shown->isGone() ? shown->comment : nullptr;
 }
 
 const ReviewComments::Feed& ReviewComments::ownFeed() const {
@@ -71,93 +70,157 @@ int32_t ReviewComments::countReviewers() const {
   return int32_t(reviewers.size());
 }
 
-// --- Deletions -------------------------------------------------------------------------------------
-
-bool ReviewComments::speaksFor(const CEStr& author, const std::string& key, const Feed& feed) const {
-  return IsSameReviewer(author, ownReviewer_) ? key == ownKey_ : IsSameReviewer(feed.reviewer, author);
+bool ReviewComments::isReviewer(const CEStr& author) const {
+  return std::ranges::any_of(feeds_, [&](const auto& feed) { return IsSameReviewer(feed.second.reviewer, author); });
 }
 
-std::optional<HSTimeRec> ReviewComments::whenListed(const CAnnotRef& reference, const CEStr& author) const {
-  std::optional<HSTimeRec> latest;
-  for (const auto& [key, feed] : feeds_) {
-    const auto deletion = feed.deletions.find(reference);
-    if (deletion == feed.deletions.end()) continue;
-    if (key != initiatorsKey_ && IsReviewer(author) && !speaksFor(author, key, feed)) continue;
-    if (!latest || SecondsOfDate(deletion->second) > SecondsOfDate(*latest)) latest = deletion->second;
+// --- Which version counts --------------------------------------------------------------------------
+
+namespace {
+
+std::string wordsOf(const ReviewComments::Comment& comment) {
+  return CPDAnnotImpl::textOfRuns(std::as_const(comment.record)[richContents_K]).utf8();
+}
+
+}  // namespace
+
+// What a feed has of a comment.
+struct ReviewComments::Candidate {
+  const Feed* feed;
+  Comment* comment;  // null when it was deleted there
+  CommentVersion version;
+  std::optional<int64_t> adopted;
+  bool isAuthors;  // in the feed of who has the comment, else in that of the initiator
+  bool isOfInitiator;
+
+  const CEStr& author() const { return isAuthors || !comment ? feed->reviewer : comment->author; }
+  // Who adopts a comment and changes nothing only adds on whose behalf: no note needs to keep that.
+  bool isAsAdopted(const Comment* original) const {
+    const std::string words = original ? wordsOf(*original) : "";
+    return adopted == version.modified && !words.empty() && wordsOf(*comment).ends_with(words);
   }
-  return latest;
-}
+  // A comment's own author comes before all who have adopted it.
+  std::tuple<int64_t, bool, std::u16string> rankAsOwner() const {
+    return {adopted.value_or(0), !comment, std::u16string(author().utf16())};
+  }
+};
 
-std::optional<int64_t> ReviewComments::whenAdopted(const CAnnotRef& reference, const CEStr& reviewer) const {
-  for (const auto& [key, feed] : feeds_)
-    if (const auto found = feed.adoptions.find(reference);
-        found != feed.adoptions.end() && IsSameReviewer(feed.reviewer, reviewer))
-      return SecondsOfDate(found->second);
-  return std::nullopt;
-}
-
-std::optional<int64_t> ReviewComments::whenDeleted(const CAnnotRef& reference, const CEStr& author) const {
-  if (const std::optional<HSTimeRec> listed = whenListed(reference, author)) return SecondsOfDate(*listed);
-  std::optional<int64_t> latest;
-  if (IsSameReviewer(author, ownReviewer_)) return latest;
-  if (vanished_.contains(reference)) return MergeCase::kEver;
-  for (const auto& [key, feed] : feeds_)
-    if (speaksFor(author, key, feed)) latest = std::max(latest, std::optional(feed.published));
-  return latest;
-}
-
-bool ReviewComments::isUnseenByDeletion(const CAnnotRef& reference, const CEStr& author,
-                                        const WordsHistory& words) const {
-  return std::ranges::any_of(feeds_, [&](const auto& entry) {
-    const auto& [key, feed] = entry;
-    const auto seen = feed.words.find(reference);
-    return seen != feed.words.end() && !seen->second.has(words.present()) && speaksFor(author, key, feed);
+bool ReviewComments::isGenuine(const std::string& key, const Feed& feed) const {
+  if (feed.isAtItsAddress || !IsReviewer(feed.reviewer)) return feed.isAtItsAddress;
+  return std::ranges::none_of(feeds_, [&](const auto& other) {
+    return other.first != key && other.second.isAtItsAddress && IsSameReviewer(other.second.reviewer, feed.reviewer);
   });
+}
+
+void ReviewComments::choose() const {
+  isChosen_ = true;
+  all_.clear();
+  notes_.clear();
+  std::map<CAnnotRef, Candidates, CAnnotRefLess> found;
+  for (auto& [key, feed] : feeds_) {
+    const bool isGenuineFeed = isGenuine(key, feed), isOfInitiator = key == initiatorsKey_;
+    const auto adopted = [&feed = feed](const CAnnotRef& reference) -> std::optional<int64_t> {
+      const auto adoption = feed.adoptions.find(reference);
+      return adoption == feed.adoptions.end() ? std::nullopt : std::optional(SecondsOfDate(adoption->second));
+    };
+    for (auto& [reference, comment] : feed.comments) {
+      comment.adopted = adopted(reference);
+      comment.isInOwnFeed = key == ownKey_;
+      comment.isClaimed = isGenuineFeed && IsReviewer(comment.author) && IsSameReviewer(comment.author, feed.reviewer);
+      found[reference].push_back(
+          {&feed, &comment, comment.version(), comment.adopted, comment.isClaimed, isOfInitiator});
+    }
+    for (const auto& [reference, date] : feed.deletions) {
+      if (feed.comments.contains(reference)) continue;
+      CommentVersion deletion{.modified = SecondsOfDate(date), .isDeleted = true};
+      if (const auto marks = feed.marks.find(reference); marks != feed.marks.end()) deletion.history = marks->second;
+      found[reference].push_back(
+          {&feed, nullptr, std::move(deletion), adopted(reference), isGenuineFeed && !isOfInitiator, isOfInitiator});
+    }
+  }
+  for (auto& [reference, candidates] : found) all_[reference] = choose(reference, std::move(candidates));
+  for (auto& [reference, note] : notes_) all_.try_emplace(reference, Shown{&note, note.version()});
+  for (auto& [reference, shown] : all_) shown.isVoid = !shown.version.isDeleted && isVoid(reference, shown.version);
+}
+
+ReviewComments::Shown ReviewComments::choose(const CAnnotRef& reference, Candidates candidates) const {
+  // Nobody deletes what another reviewer has written. Only the initiator does, who may be the administrator.
+  std::vector<CEStr> authors;
+  for (const Candidate& one : candidates)
+    if (one.comment && IsReviewer(one.comment->author)) authors.push_back(one.comment->author);
+  std::erase_if(candidates, [&](const Candidate& one) {
+    const auto isOther = [&](const CEStr& author) { return !IsSameReviewer(author, one.feed->reviewer); };
+    return !one.comment && !one.isOfInitiator && std::ranges::any_of(authors, isOther);
+  });
+  const auto maySpeak = [](const Candidate& one) { return one.isAuthors || one.isOfInitiator; };
+  const bool isNobodys = std::ranges::none_of(candidates, maySpeak);
+  if (!isNobodys) std::erase_if(candidates, std::not_fn(maySpeak));
+  if (candidates.empty()) return {.version = {.isDeleted = true}};
+
+  const Candidate* owner = nullptr;
+  for (const Candidate& one : candidates)
+    if (one.isAuthors && (!owner || one.rankAsOwner() < owner->rankAsOwner())) owner = &one;
+  Candidates speaking;
+  for (const Candidate& one : candidates)
+    if (!one.isAuthors || (one.adopted == owner->adopted && IsSameReviewer(one.author(), owner->author())))
+      speaking.push_back(one);
+
+  const auto rankOf = [&](const Candidate& one) {
+    const bool isLatest =
+        std::ranges::none_of(speaking, [&](const Candidate& other) { return other.version.isLaterThan(one.version); });
+    const Mark mark = one.version.history.present();
+    return std::tuple(isLatest, !one.version.isDeleted, one.isAuthors, one.version.modified, mark.digest, mark.times);
+  };
+  const auto winner = std::ranges::max_element(speaking, {}, rankOf);
+  Shown shown{winner->comment, winner->version, isNobodys};
+  for (const Candidate& one : speaking)
+    if (&one != &*winner && (one.version.isDeleted || shown.version.hasHad(one.version)))
+      shown.version.replace(one.version);
+  for (const Candidate& one : candidates) {
+    if (!one.comment || shown.version.hasHad(one.version)) continue;
+    one.isAsAdopted(shown.comment) ? void(shown.version.replace(one.version)) : keepWords(reference, one);
+  }
+  return shown;
+}
+
+void ReviewComments::keepWords(const CAnnotRef& reference, const Candidate& lost) const {
+  const CAgg& record = lost.comment->record;
+  const Mark mark = lost.version.history.present();
+  if (mark.digest == WordsHistory::kNoWords || !record[stateModel_K].toEStr().isEmpty()) return;
+  Comment note(NoteWithWordsOf(record, lost.feed->reviewer, mark), {});
+  note.adopted = lost.isAuthors ? lost.adopted : lost.version.modified;
+  note.isClaimed = true;
+  note.isInOwnFeed = lost.feed == &ownFeed();
+  notes_.try_emplace({nameForLostText(reference.name.utf8(), mark.text()), reference.page}, std::move(note));
+}
+
+bool ReviewComments::isVoid(const CAnnotRef& reference, const CommentVersion& note) const {
+  const auto [about, mark] = partsOfNoteName(reference.name.utf8());
+  if (about.empty() || note.history.hasFormer() || note.history.present().digest != mark.digest) return false;
+  const Shown* const comment = findShown({about, reference.page});
+  return comment && comment->version.history.hasHad(mark);
 }
 
 // --- Feeds -----------------------------------------------------------------------------------------
 
-void ReviewComments::setFeed(const std::string& key, Feed feed) {
-  Feed& present = feeds_[key];
-  const Feed former = std::exchange(present, std::move(feed));
-  for (auto& [reference, comment] : present.comments) {
-    comment.isInOwnFeed = key == ownKey_;
-    comment.isClaimed = IsReviewer(comment.author) && IsSameReviewer(comment.author, present.reviewer);
-    if (const auto adoption = present.adoptions.find(reference); adoption != present.adoptions.end())
-      comment.adopted = SecondsOfDate(adoption->second);
-    // What another program has written there is no administrator's change.
-    comment.isInInitiatorsFeed = key == initiatorsKey_ && (comment.isClaimed || !IsSubjectOfStranger(comment.record));
-    if (const auto words = present.words.find(reference); words != present.words.end()) comment.words = words->second;
-  }
-  for (const auto& [reference, comment] : former.comments) {
-    const auto counting = all_.find(reference);
-    if (counting->second != &comment) continue;
-    if (const auto kept = present.comments.find(reference); kept != present.comments.end()) {
-      counting->second = &kept->second;
-    } else {
-      replace(reference);
-    }
-  }
-  for (auto& [reference, comment] : present.comments) {
-    const auto [counting, isNew] = all_.emplace(reference, &comment);
-    if (outranks(comment, *counting->second)) counting->second = &comment;
-    if (isNew) vanished_.erase(reference);
-  }
-  version_++;
+bool ReviewComments::isDropped(const CAnnotRef& reference, const CEStr& author, std::optional<int64_t> modified) const {
+  if (IsSameReviewer(author, ownReviewer_)) return false;
+  return vanished_.contains(reference) ||
+         (modified && std::ranges::any_of(feeds_, [&](const auto& feed) {
+            return IsSameReviewer(feed.second.reviewer, author) && feed.second.published > *modified;
+          }));
 }
 
-// The feed whose comment counted has dropped it.
-void ReviewComments::replace(const CAnnotRef& reference) {
-  Comment* best = nullptr;
-  for (auto& [key, feed] : feeds_)
-    if (const auto other = feed.comments.find(reference); other != feed.comments.end())
-      if (!best || outranks(other->second, *best)) best = &other->second;
-  if (best) {
-    all_[reference] = best;
-  } else {
-    all_.erase(reference);
-    vanished_.insert(reference);
-  }
+void ReviewComments::setFeed(const std::string& key, Feed feed) {
+  const Feed former = std::exchange(feeds_[key], std::move(feed));
+  const auto has = [](const CAnnotRef& reference) {
+    return [&reference](const auto& any) { return any.second.comments.contains(reference); };
+  };
+  for (const auto& [reference, comment] : former.comments)
+    if (std::ranges::none_of(feeds_, has(reference))) vanished_.insert(reference);
+  for (const auto& [reference, comment] : feeds_[key].comments) vanished_.erase(reference);
+  isChosen_ = false;
+  version_++;
 }
 
 // The deletions of a feed that has vanished still count, and go into the next one at its address.
@@ -167,11 +230,10 @@ std::vector<CAnnotRef> ReviewComments::keepOnlyFeeds(const std::set<std::string>
     if (keys.contains(key) || feed.hasVanished) continue;
     std::vector<CAnnotRef> comments;
     for (const auto& [reference, comment] : feed.comments) comments.push_back(reference);
-    setFeed(key, {.deletions = feed.deletions,
-                  .adoptions = feed.adoptions,
-                  .words = feed.words,
-                  .reviewer = feed.reviewer,
-                  .hasVanished = true});
+    Feed rest = feed;
+    rest.comments.clear();
+    rest.hasVanished = true;
+    setFeed(key, std::move(rest));
     for (const CAnnotRef& reference : comments)
       if (vanished_.erase(reference) > 0 && key != ownKey_) left.push_back(reference);
   }

@@ -1,11 +1,10 @@
-// All comments of a shared review, by the feeds that carry them. Where several feeds have one page and name, that of
-// the comment's author counts, else the one that had it first: no feed can replace or remove a comment of another. Only
-// the feed of the review's initiator can, who may be its administrator: there the later version counts.
+// All comments of a shared review, by the feeds that carry them. Where several feeds have one page and name,
+// CommentVersion.h tells which version counts. Who may speak for a comment is asked before: the feed of its author,
+// else of whoever has adopted it first. That of the review's initiator takes part, too: it has what was there before
+// the review, and its writer may be the administrator.
 //
-// What bears a plain name, from before the review, comes with the initiator's feed. It belongs to whoever claims it:
-// the reviewer whose feed has it under their own name, or has deleted it.
-//
-// Comments by people who take no part may be adopted. If two have adopted the same one, the earlier keeps it.
+// What another of these feeds says, and nobody has replaced, is shown as a note of its writer. Nothing is published for
+// that.
 #pragma once
 
 #include <cstdint>
@@ -16,35 +15,46 @@
 #include <vector>
 
 #include "plugin/collab/records/CommentDates.h"
+#include "synchronizer/shared/CommentVersion.h"
 
 class ReviewComments {
  public:
+  // A comment in a feed.
   struct Comment {
     Comment(CAgg record, CAgg enclosure);
-    WordsHistory getWords() const;         // with the present ones
-    const std::string& getDigest() const;  // of the present ones
+    CommentVersion version() const;
 
     CAgg record;     // without the file or picture that it carries
     CAgg enclosure;  // where that is; void without one
     CEStr author;
     int64_t modified;
-    WordsHistory words = {};              // none when they were never changed: ask getWords
+    History history = {};                 // of words that were changed: ask version()
     std::optional<int64_t> adopted = {};  // when its author has made somebody else's comment their own
     bool isClaimed = false;               // its author has written the feed
-    bool isInOwnFeed = false, isInInitiatorsFeed = false;
+    bool isInOwnFeed = false;
     bool isRefused = false;           // the document would not take it as it is
-    mutable std::string digest = {};  // ask getDigest
+    mutable std::string digest = {};  // of its words
   };
   struct Feed {
     std::map<CAnnotRef, Comment, CAnnotRefLess> comments = {};
     CommentDates deletions = {};  // of comments that it has had
     CommentDates adoptions = {};  // of comments by others: when
-    CommentWords words = {};      // of those that were changed, and of deleted ones
+    CommentMarks marks = {};      // of the deleted ones
     CEStr reviewer = {};          // who has written it, as ReviewerID makes it; no text when it does not say
     int64_t published = 0;
-    bool hasVanished = false;  // from the server
+    bool isAtItsAddress = false;  // where its reviewer publishes: anybody can write a feed that bears another's name
+    bool hasVanished = false;     // from the server
   };
-  using All = std::map<CAnnotRef, Comment*, CAnnotRefLess>;
+  // A comment as all have it, with the marks of all that has given way to it.
+  struct Shown {
+    Comment* comment = nullptr;  // null when only deletions are left
+    CommentVersion version = {};
+    bool isNobodys = false;  // neither its author nor the initiator has published it
+    bool isVoid = false;     // a note that nobody needs any more
+
+    bool isGone() const { return version.isDeleted || isVoid; }
+  };
+  using All = std::map<CAnnotRef, Shown, CAnnotRefLess>;
 
   void setOwnFeed(std::string key, CEStr reviewer) {
     ownKey_ = std::move(key);
@@ -53,43 +63,48 @@ class ReviewComments {
   const std::string& getOwnFeedKey() const { return ownKey_; }
   void setInitiatorsFeed(std::string key) { initiatorsKey_ = std::move(key); }
 
-  const All& all() const { return all_; }
-  const Comment* find(const CAnnotRef& reference) const;
+  const All& all() const;
+  const Comment* find(const CAnnotRef& reference) const;     // null also for one that is gone
+  const Shown* findShown(const CAnnotRef& reference) const;  // that, too
   const Feed& ownFeed() const;
   bool hasOwnFeed() const { return hasFeed(ownKey_); }
   // True also when nobody knows who the initiator is.
   bool hasInitiatorsFeed() const { return initiatorsKey_.empty() || hasFeed(initiatorsKey_); }
   int32_t countReviewers() const;
+  bool isReviewer(const CEStr& author) const;       // who has a feed
   uint64_t getVersion() const { return version_; }  // another one after every change
 
-  // When the feed of that author has dropped the comment. The own feed says so of each; of the others' it is enough
-  // that they are newer and do not have it, or that it was there a moment ago.
-  std::optional<int64_t> whenDeleted(const CAnnotRef& reference, const CEStr& author) const;
-  // The same for a comment that still is in somebody's feed, where only an express deletion counts.
-  std::optional<HSTimeRec> whenListed(const CAnnotRef& reference, const CEStr& author) const;
-
-  // When that reviewer has made somebody else's comment their own.
-  std::optional<int64_t> whenAdopted(const CAnnotRef& reference, const CEStr& reviewer) const;
-
-  // True when the author has deleted the comment without having seen these words.
-  bool isUnseenByDeletion(const CAnnotRef& reference, const CEStr& author, const WordsHistory& words) const;
+  // Whether the feed of its author has dropped a comment, and does not say so: earlier versions do not list what they
+  // delete. It has when it was there a moment ago; else `modified` tells, unless the comment has marks.
+  bool isDropped(const CAnnotRef& reference, const CEStr& author, std::optional<int64_t> modified) const;
+  // Whether the note keeps words that its comment has had itself: they had a place all the time.
+  bool isVoid(const CAnnotRef& reference, const CommentVersion& note) const;
 
   void setFeed(const std::string& key, Feed feed);
   // A feed that has vanished deletes nothing. Answers the comments that went with those of others.
   std::vector<CAnnotRef> keepOnlyFeeds(const std::set<std::string>& keys);
 
  private:
+  struct Candidate;
   bool hasFeed(const std::string& key) const {
     const auto found = feeds_.find(key);
     return found != feeds_.end() && !found->second.hasVanished;
   }
-  void replace(const CAnnotRef& reference);
-  bool speaksFor(const CEStr& author, const std::string& key, const Feed& feed) const;
+  using Candidates = std::vector<Candidate>;
+  bool isGenuine(const std::string& key, const Feed& feed) const;
+  void choose() const;
+  Shown choose(const CAnnotRef& reference, Candidates candidates) const;
+  void keepWords(const CAnnotRef& reference, const Candidate& lost) const;
 
   std::string ownKey_, initiatorsKey_;
   CEStr ownReviewer_;
-  std::map<std::string, Feed> feeds_;
-  All all_;
+  mutable std::map<std::string, Feed> feeds_;
+  mutable All all_;
+  mutable std::map<CAnnotRef, Comment, CAnnotRefLess> notes_;  // that keep words, and that no feed has
+  mutable bool isChosen_ = true;
   std::set<CAnnotRef, CAnnotRefLess> vanished_;  // a feed once had them
   uint64_t version_ = 0;
 };
+
+// A reply that keeps the words of such a record, as the Synchronizer makes it when it joins two versions of a feed.
+CAgg NoteWithWordsOf(const CAgg& lost, const CEStr& author, const Mark& mark);

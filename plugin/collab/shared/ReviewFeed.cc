@@ -25,6 +25,14 @@ CEStr described(StrIDS text, const CWorkflowInfo& review) {
       .replace("{COLLAB_DOC}", review.getDocName());
 }
 
+// Those of comments that never changed say nothing.
+CommentMarks marksOf(const ReviewComments::Feed& feed) {
+  CommentMarks marks = feed.marks;
+  for (const auto& [reference, comment] : feed.comments)
+    if (History history = comment.version().history; !history.isPlain()) marks[reference] = std::move(history);
+  return marks;
+}
+
 CAgg reviewInfoOf(const ReviewComments::Feed& feed, const CWorkflowInfo& review, bool isAdmin) {
   CAgg info = CAgg::Map{{element("reviewID"), review.getDocID()},
                         {element("reviewer"), CAgg::Map{{element("email"), IdentityText(kEmail)},
@@ -36,7 +44,7 @@ CAgg reviewInfoOf(const ReviewComments::Feed& feed, const CWorkflowInfo& review,
   if (const CWorkflowInfo::Date deadline = review.getDeadDate()) info[element("deadline")] = *deadline;
   if (!feed.deletions.empty()) info[element(kDeletionsElement)] = TextOfDates(feed.deletions);
   if (!feed.adoptions.empty()) info[element(kAdoptionsElement)] = TextOfDates(feed.adoptions);
-  if (!feed.words.empty()) info[element(kWordsElement)] = TextOfWords(feed.words);
+  if (const CommentMarks marks = marksOf(feed); !marks.empty()) info[element(kWordsElement)] = TextOfMarks(marks);
   return info;
 }
 
@@ -81,7 +89,7 @@ ReviewComments::Feed FeedOfChannel(const CAgg& channel, const CAgg::Vector& item
   const CAgg& info = channel[Extension_K][element(kReviewInfoElement)];
   ReviewComments::Feed feed{.deletions = DatesOfText(info[element(kDeletionsElement)].toEStr()),
                             .adoptions = DatesOfText(info[element(kAdoptionsElement)].toEStr()),
-                            .words = WordsOfText(info[element(kWordsElement)].toEStr()),
+                            .marks = MarksOfText(info[element(kWordsElement)].toEStr()),
                             .reviewer = reviewerOf(info),
                             .published = SecondsOfDate(channel[ModDate_K])};
   for (CAgg& record : collection.annotations) {
@@ -89,8 +97,9 @@ ReviewComments::Feed FeedOfChannel(const CAgg& channel, const CAgg::Vector& item
     if (reference.name.isEmpty() || CHVActionHandler::isPrivate(record)) continue;
     const auto named = collection.enclosures.find(reference);
     CAgg enclosure = named == collection.enclosures.end() ? CAgg() : usableEnclosure(named->second, url);
-    feed.comments.insert_or_assign(feed.comments.end(), reference,
-                                   ReviewComments::Comment(std::move(record), std::move(enclosure)));
+    ReviewComments::Comment comment(std::move(record), std::move(enclosure));
+    if (auto marks = feed.marks.extract(reference)) comment.history = std::move(marks.mapped());
+    feed.comments.insert_or_assign(feed.comments.end(), reference, std::move(comment));
   }
   return feed;
 }

@@ -13,7 +13,9 @@ namespace {
 
 void makeOwn(CPDAnnot& annot, const CEStr& author, const CEStr& loginName) {
   CAgg params = annot.getParams({author_K, richContents_K});
-  if (WordsOf(annot).writer == Writer::kStranger) {
+  const bool isNoted = !MarksOf(annot.getAnnot()).isEmpty();
+  const Mark mark = HistoryOfWords(annot.getAnnot(), annot.getParam(contents_K).toEStr()).present();
+  if (isNoted && mark.kind == Mark::kUnsigned) {
     params[subject_K] = kSubjectOfReturnedText;
   } else if (const CEStr former = params[author_K].toEStr(); former != loginName) {
     const CEStr text = CEStr(miGetZString(IDS_SHARED_REVIEW_ON_BEHALF_OF)).replace("{cUserName}", former);
@@ -52,6 +54,11 @@ bool IsSameReviewer(const CEStr& one, const CEStr& other) {
   if (one == other) return true;
   const std::u16string address = addressIn(one);
   return !address.empty() && IsSameAddress(CEStr(address), CEStr(addressIn(other)));
+}
+
+CEStr AddressOfReviewer(const CEStr& reviewer) {
+  const std::u16string address = addressIn(reviewer);
+  return address.empty() ? CEStr("") : CEStr(address.substr(1, address.size() - 2));
 }
 
 bool IsReviewer(const CEStr& author) { return !addressIn(author).empty(); }

@@ -15,6 +15,7 @@ CEStr ReviewerID(const CEStr& name, const CEStr& email);  // "Ann Lee (ann@examp
 CEStr HVDocSharedReviewGetIdentity();                     // that of this person
 // Compares the addresses: who corrects their name stays the author of their earlier comments.
 bool IsSameReviewer(const CEStr& one, const CEStr& other);
+CEStr AddressOfReviewer(const CEStr& reviewer);  // empty for a plain name
 bool IsReviewer(const CEStr& author);  // false for the plain name that comments bear outside of shared reviews
 
 // Asks with the message. After a Yes this person is the author of the comments, and each begins with "On behalf of" its

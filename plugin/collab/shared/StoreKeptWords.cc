@@ -1,16 +1,13 @@
-// What people have written, and what loses its place: to what its author has published, or to another file. A note
-// keeps it.
+// What comes in, from the review or with an imported file, and the notes that keep the words which lose their place.
 #include "host/api/Mox.h"
 #include "plugin/collab/shared/CAsyncAnnotStore.h"
 #include "plugin/collab/shared/ReviewerIdentity.h"
 #include "plugin/core/miTime.h"
 #include "plugin/model/CPDAnnotFactory.h"
-#include "plugin/model/CPDAnnotImpl.h"
+#include "plugin/model/CommentWords.h"
 #include "synchronizer/shared/LostTexts.h"
 
 namespace {
-
-bool isStateNote(const CPDAnnot& comment) { return !comment.getParam(stateModel_K).toEStr().isEmpty(); }
 
 // Some programs put the name of who has written into a comment in the place of its author's.
 CEStr subjectOf(const CEStr& origin, const CEStr& writer, const CEStr& author) {
@@ -19,99 +16,42 @@ CEStr subjectOf(const CEStr& origin, const CEStr& writer, const CEStr& author) {
 
 }  // namespace
 
-// The words are not of who speaks for the comment. Another program has written them, since its author has published or
-// deleted it: nobody knows who that was. Or this person has, whose e-mail address was another one then. Where no
-// history is known, the later date tells them from an earlier version.
-bool CAsyncAnnotStore::isForeign(const CAnnotRef& reference, const Comment* published, const Local& local) const {
-  const bool isByReviewer = local.getWriter() == Writer::kReviewer;
-  if (isByReviewer && (!published || !local.isDraft || isOwn(local.author, published) || isAdmin())) return false;
-  const WordsHistory& here = local.getWords();
-  if (!published) {
-    const CEStr& author = isOwn(local.author, nullptr) ? userName_ : local.author;
-    return comments_.whenListed(reference, author) && comments_.isUnseenByDeletion(reference, author, here);
-  }
-  if (published->getDigest() == here.present()) return false;
-  const bool isFormer = here.present() != WordsHistory::kNoWords && published->words.has(here.present());
-  const bool isHistoryKnown = local.getWriter() != Writer::kUnknown || published->words.isKnown();
-  return !isFormer && (isHistoryKnown || local.modified >= published->modified);
-}
-
-// No feed has these words, which have come with a file. They are another program's when `published` is null.
-bool CAsyncAnnotStore::isNewest(const CAnnotRef& reference, const Comment* published, const Local& local) const {
-  if (!published)
-    return comments_.whenListed(reference, local.author)
-               ? comments_.isUnseenByDeletion(reference, local.author, local.getWords())
-               : local.getWriter() == Writer::kStranger;
-  const Kinship kinship = kinshipOf(local.getWords(), published->getWords());
-  if (kinship == Kinship::kUndecided) return hasStartedTheReview() && local.modified > published->modified;
-  return kinship != Kinship::kTheirsAreLater;
-}
-
-// Whoever adopts a comment and changes nothing only adds on whose behalf.
-bool CAsyncAnnotStore::isAsAdopted(const CAnnotRef& reference, const Comment* published, const Local& local) const {
-  if (comments_.whenAdopted(reference, local.author) != local.modified) return false;
-  const CAgg comment = local.annot->getParams({contents_K, subject_K});
-  const std::string itsAuthors =
-      published ? CPDAnnotImpl::textOfRuns(std::as_const(published->record)[richContents_K]).utf8() : "";
-  return !IsSubjectOfStranger(comment) && comment[contents_K].toEStr().utf8().ends_with(itsAuthors);
-}
-
-// A file that was mailed may have newer words than the feed of their author, whom only that feed speaks for: when its
-// words take their place, the newer ones stay as an answer. So does what an administrator has published, when the
-// author did not know it yet and has published something else. What another program has written stays with whoever
-// opens the file, and a draft with its writer, who had another e-mail address then.
-std::vector<CAsyncAnnotStore::KeptWords> CAsyncAnnotStore::wordsThatWillGive(Activity kind) {
-  std::vector<KeptWords> all;
-  const auto isReplacedAdministrators = [this](const CAnnotRef& reference, const Comment* published,
-                                               const Local& local) {
-    return published && hasStartedTheReview() && comments_.ownFeed().comments.contains(reference) &&
-           kinshipOf(local.getWords(), published->getWords()) == Kinship::kStrangers;
-  };
-  visitSteps([&](MergeStep step, const CAnnotRef& reference, const Comment* comment, const Local* local) {
-    if (!local || (step != MergeStep::kRefresh && step != MergeStep::kRemove)) return;
-    const Comment* const published = step == MergeStep::kRefresh ? comment : nullptr;
-    const bool isOfOthers = isForeign(reference, published, *local);
-    if (!isOfOthers && kind == Activity::kFirstLoad) return;
-    const bool isOwnText =
-        isOfOthers ? local->getWriter() == Writer::kReviewer : isReplacedAdministrators(reference, published, *local);
-    if (!isOfOthers && !isNewest(reference, published, *local)) return;
-    if (isStateNote(*local->annot)) return;
-    if (isAsAdopted(reference, published, *local)) return;
-    const CEStr author = comment ? comment->author : local->author;
-    all.push_back(
-        wordsOf(*local, isOwnText ? kSubjectOfLostText : subjectOf(kSubjectOfReturnedText, local->author, author)));
+// What an exchange will do to the document, with the words that nothing else will have then.
+std::vector<CAsyncAnnotStore::Incoming> CAsyncAnnotStore::whatComesIn() {
+  std::vector<Incoming> all;
+  visitSteps([&](MergeStep step, const CAnnotRef& reference, const Shown* shown, const Local* local) {
+    if (step != MergeStep::kAdd && step != MergeStep::kRefresh && step != MergeStep::kRemove) return;
+    if (!comesInNow(step, reference, shown, local)) return;
+    Incoming incoming{reference, shown ? shown->version : CommentVersion{}};
+    const CommentVersion here = local ? local_.versionOf(reference, *local) : CommentVersion();
+    if (local && shown && incoming.version.replace(here)) incoming.lost = wordsOf(reference, *local, shown->comment);
+    all.push_back(std::move(incoming));
   });
   return all;
 }
 
-CAsyncAnnotStore::KeptWords CAsyncAnnotStore::wordsOf(const Local& local, const CEStr& subject) {
-  CAgg note = local.annot->getParams({contents_K, richContents_K, subject_K});
-  if (!IsSubjectOfStranger(note)) note[subject_K] = subject;
-  return {local.annot->getParams({name_K, page_K, rect_K}), std::move(note)};
+CAsyncAnnotStore::KeptWords CAsyncAnnotStore::wordsOf(const CAnnotRef& reference, const Local& local,
+                                                      const Comment* published) const {
+  const Mark mark = local_.versionOf(reference, local).history.present();
+  const bool isOwnText = mark.kind != Mark::kUnsigned && isOwn(local.author, reference, published);
+  CAgg note = local.annot->getParams({contents_K, richContents_K, subject_K, stateModel_K});
+  if (!IsSubjectOfStranger(note))
+    note[subject_K] =
+        isOwnText ? kSubjectOfLostText
+                  : subjectOf(kSubjectOfReturnedText, local.author, published ? published->author : local.author);
+  return {local.annot->getParams({name_K, page_K, rect_K}), std::move(note), mark};
 }
 
-// What nobody has published yet has no other words. So its subject tells where these come from, with a later date:
-// other copies of the file take only what is newer.
-void CAsyncAnnotStore::markForeignWords() {
-  std::vector<CPDAnnot*> foreign;
-  visitSteps([&](MergeStep step, const CAnnotRef&, const Comment*, const Local* local) {
-    if (step == MergeStep::kPublish && local->getWriter() == Writer::kStranger) foreign.push_back(local->annot);
-  });
-  for (CPDAnnot* const comment : foreign) {
-    const HSTimeRec later = DateAfter(comment->getParam(modDate_K).toHSTimeRec());
-    comment->setParams(CAgg::HSAtomMap{{subject_K, kSubjectOfReturnedText}, {modDate_K, later}}, kNoTrace);
-    WordsHistory words = WordsOf(*comment).history;
-    words.hideFormer();
-    RememberWords(*comment, words);
-  }
-}
-
-// The note may be there already: another reviewer has made it, or this person has deleted it.
+// The note may be there already: another reviewer has made it, or this person has deleted it. States keep no words.
 void CAsyncAnnotStore::keep(KeptWords words, uint32_t trace) {
   const CAnnotRef reference = CAnnotRef::of(words.comment);
-  const CAnnotRef note{nameForLostText(reference.name.utf8(), DigestOfWords(words.note[contents_K].toEStr())),
-                       reference.page};
-  if (comments_.find(note) || comments_.whenListed(note, userName_)) return;
+  const CAnnotRef note{nameForLostText(reference.name.utf8(), words.mark.text()), reference.page};
+  if (!std::as_const(words.note)[stateModel_K].toEStr().isEmpty()) return;
+  words.note.remove(stateModel_K);
+  const bool isDeletedOnlyHere = comments_.find(note) && !local_.find(note);
+  if (isDeletedOnlyHere) local_.take(note, {});  // so that it comes in again
+  if (comments_.findShown(note) || local_.deletionOf(note)) return;
+  words.note[name_K] = note.name;
   words.note[author_K] = userName_;
   words.note[creationDate_K] = words.note[modDate_K] = miTimeGetTime();
   const Local* const comment = local_.find(reference);
@@ -119,54 +59,67 @@ void CAsyncAnnotStore::keep(KeptWords words, uint32_t trace) {
           : KeepWordsInPlaceOf(document_, words.comment, std::move(words.note), trace);
 }
 
+// What nobody has published yet has no other words. So its subject tells where these come from.
+void CAsyncAnnotStore::markForeignWords() {
+  std::vector<CPDAnnot*> foreign;
+  visitSteps([&](MergeStep step, const CAnnotRef& reference, const Shown*, const Local* local) {
+    if (step == MergeStep::kPublish && !MarksOf(local->annot->getAnnot()).isEmpty() &&
+        local_.versionOf(reference, *local).history.present().kind == Mark::kUnsigned &&
+        !IsSubjectOfStranger(local->annot->getParams({subject_K})))
+      foreign.push_back(local->annot);
+  });
+  const Temporarily notByThePerson = local_.receiving();
+  for (CPDAnnot* const comment : foreign) {
+    const HSTimeRec later = DateAfter(comment->getParam(modDate_K).toHSTimeRec());
+    comment->setParams(CAgg::HSAtomMap{{subject_K, kSubjectOfReturnedText}, {modDate_K, later}}, kNoTrace);
+  }
+}
+
 // --- Imports ---------------------------------------------------------------------------------------
 
-// What its author has published or deleted, no file changes. An own comment takes the words that this person has
-// written in another file, if they are later. Whatever gives way is kept when the import has ended.
+// As if that file had been opened here: later words by the same person come in, others become notes.
 std::optional<bool> CAsyncAnnotStore::takesIn(const CAnnotRef& reference, PDAnnot incoming) {
   const MoxObj entries = PDModel::annotationObject(incoming);
   const CEStr author = CEStr::adopt(EStrMoxDictGet(entries, T_K));
+  const Shown* const shown = comments_.findShown(reference);
   const Comment* const published = comments_.find(reference);
   const Local* const local = local_.find(reference);
-  const bool isLeft = isLeftToAuthor(reference, author);
-  const bool isOwnDeletion =
-      !published && !local && isOwn(author, nullptr) && comments_.whenListed(reference, userName_);
-  if (!isLeft && !isOwnDeletion && !(local && isOwn(local->author, published))) return std::nullopt;
+  CAgg texts = TextsOf(incoming);
 
   HSTimeRec date;
+  CommentVersion version{HistoryOfWords(incoming, std::as_const(texts)[contents_K].toEStr())};
+  version.modified = miTimeMoxDictGetDate(entries, M_K, date) ? miTimeSeconds(date) : 0;
+  std::optional<CommentVersion> present = local ? local_.versionOf(reference, *local) : local_.deletionOf(reference);
+  if (!present && shown) present = shown->version;
+  const Mark mark = version.history.present();
+  const bool hasSameWords = present && !present->isDeleted && present->history.present().digest == mark.digest;
+  const bool isSigned = mark.kind != Mark::kUnsigned;
+  const CEStr& presentAuthor = local ? local->author : published ? published->author : author;
+  const bool isByTheSame = IsSameReviewer(author, presentAuthor) ||
+                           (isOwn(author, reference, published) && isOwn(presentAuthor, reference, published));
+  const bool isNobodys = present && !shown && isSigned && present->history.present().kind == Mark::kUnsigned;
+  const bool isLater = present && isByTheSame && isSigned && version.isLaterThan(*present);
+  if (!present || isNobodys || isLater || (hasSameWords && version.modified > present->modified)) {
+    local_.willImport(reference);
+    if (present && version.replace(*present) && local) imported_.lost.push_back(wordsOf(reference, *local, published));
+    imported_.marks.emplace_back(reference, std::move(version.history));
+    return true;
+  }
+  if (present->knows(version)) return false;
+  texts[subject_K] = subjectOf(kSubjectOfImportedText, author, presentAuthor);
   HSFixedRect rect;
   PDModel::annotationRect(incoming, &rect);
-  KeptWords brought{CAgg::HSAtomMap{{name_K, reference.name}, {page_K, reference.page}, {rect_K, rect}},
-                    TextsOf(incoming)};
-  const int64_t written = miTimeMoxDictGetDate(entries, M_K, date) ? miTimeSeconds(date) : 0;
-  const CEStr text = std::as_const(brought.note)[contents_K].toEStr();
-  brought.note[subject_K] = subjectOf(kSubjectOfImportedText, author, published ? published->author : author);
-  const WordsOfComment words = WordsOf(incoming, text);
-  const std::string digest = words.history.present();
-  if (!published && (isLeft || isOwnDeletion)) {
-    const bool isUnseen = comments_.isUnseenByDeletion(reference, isOwnDeletion ? userName_ : author, words.history);
-    if (isOwnDeletion && (!isUnseen || words.writer == Writer::kReviewer)) return std::nullopt;  // it comes back
-    if (isUnseen) imported_.push_back(std::move(brought));
-    return false;
-  }
-  const WordsHistory here = isLeft ? published->getWords() : local->getWords();
-  if (here.present() == digest) return isLeft ? std::optional(false) : std::nullopt;
-  if (digest != WordsHistory::kNoWords && published && published->words.has(digest)) return false;
-  const bool isHistoryKnown = words.writer != Writer::kUnknown ||
-                              (isLeft ? published->words.isKnown() : local->getWriter() != Writer::kUnknown);
-  const int64_t modified = isLeft ? published->modified : local->modified;
-  if (!isHistoryKnown && written < modified) return false;
-
-  const std::string ours = (isLeft ? CPDAnnotImpl::textOfRuns(published->record[richContents_K])
-                                   : local->annot->getParam(contents_K).toEStr())
-                               .utf8();
-  const std::string theirs = text.utf8();
-  const LaterText later = laterOf({}, {ours, modified, here},
-                                  {theirs, written, words.history, isLeft || words.writer != Writer::kReviewer});
-  if (later.needsReply) imported_.push_back(later.isOurs ? std::move(brought) : wordsOf(*local, kSubjectOfLostText));
-  return !later.isOurs;
+  imported_.lost.push_back(
+      {CAgg::HSAtomMap{{name_K, reference.name}, {page_K, reference.page}, {rect_K, rect}}, std::move(texts), mark});
+  return false;
 }
 
 void CAsyncAnnotStore::didImport() {
-  for (KeptWords& words : std::exchange(imported_, {})) keep(std::move(words), kUserEdit);
+  Imported imported = std::exchange(imported_, {});
+  for (const auto& [reference, history] : imported.marks)
+    if (const Local* const local = local_.find(reference)) {
+      RememberMarks(*local->annot, history);
+      local->version.reset();
+    }
+  for (KeptWords& words : imported.lost) keep(std::move(words), kUserEdit);
 }

@@ -17,18 +17,30 @@
 
 namespace {
 
+using Comment = ReviewComments::Comment;
+
+// What a reply stands below. When that was a note which is gone: the comment that the note was about.
+const DocumentComments::Local* answeredBy(const CAgg& reply, int32_t page, DocumentComments& document) {
+  CEStr name = reply[inReplyTo_K].toEStr();
+  const DocumentComments::Local* answered = nullptr;
+  while (!name.isEmpty() && !(answered = document.find({name, page}))) name = partsOfNoteName(name.utf8()).first;
+  return answered;
+}
+
 // Ties replies to the comments that they answer. These lie in other feeds, and may have come later than the reply.
 void linkReplies(const ReviewComments& comments, DocumentComments& document) {
-  for (const auto& [reference, comment] : comments.all()) {
-    const CAgg& record = comment->record;
-    const CEStr answered = record[inReplyTo_K].toEStr();
-    const DocumentComments::Local* parent = answered.isEmpty() ? nullptr : document.find({answered, reference.page});
-    const DocumentComments::Local* reply = parent ? document.find(reference) : nullptr;
-    if (!reply || reply->modified != comment->modified || reply->isDraft) continue;
+  for (const auto& [reference, shown] : comments.all()) {
+    const Comment* const comment = shown.isGone() ? nullptr : shown.comment;
+    const DocumentComments::Local* const parent =
+        comment ? answeredBy(comment->record, reference.page, document) : nullptr;
+    const DocumentComments::Local* const reply = parent ? document.find(reference) : nullptr;
+    if (!reply || reply->modified != comment->modified || document.hasChanged(reference)) continue;
     CPDAnnot& annot = *reply->annot;
     if (annot.getReferencedAnnot()) continue;
     annot.setParam(inReplyTo_K, "", kNoTrace);  // it may still name one that was deleted, and has come back
-    annot.setParams(CAgg::HSAtomMap{{inReplyTo_K, answered}, {refType_K, record[refType_K]}}, kNoTrace);
+    annot.setParams(
+        CAgg::HSAtomMap{{inReplyTo_K, parent->annot->getParam(name_K)}, {refType_K, comment->record[refType_K]}},
+        kNoTrace);
   }
 }
 
@@ -40,8 +52,11 @@ class CAsyncAnnotStore::CAsyncAnnotEnum : public CAnnotEnum {
   explicit CAsyncAnnotEnum(CAsyncAnnotStore& store) : store_(store), position_(store.comments_.all().begin()) {}
 
   bool next(CAgg& record) override {
-    if (position_ == store_.comments_.all().end()) return false;
-    const auto& [reference, comment] = *position_++;
+    const auto end = store_.comments_.all().end();
+    while (position_ != end && position_->second.isGone()) ++position_;
+    if (position_ == end) return false;
+    const auto& [reference, shown] = *position_++;
+    const Comment* const comment = shown.comment;
     record = CAgg::HSAtomMap{{name_K, reference.name},
                              {page_K, reference.page},
                              {author_K, comment->author},
@@ -57,130 +72,128 @@ class CAsyncAnnotStore::CAsyncAnnotEnum : public CAnnotEnum {
 std::unique_ptr<CAnnotEnum> CAsyncAnnotStore::enumerate(bool) { return std::make_unique<CAsyncAnnotEnum>(*this); }
 
 // A plain name is that of the reviewer who has claimed the comment; else one of this person's former names is theirs.
-// Who has adopted it has not written it. `comment` may be null.
-bool CAsyncAnnotStore::isOwn(const CEStr& author, const Comment* comment) const {
+// Who has adopted it has not written it. A draft from before the person has got another e-mail address is theirs, too,
+// but not what was published under the old one. `comment` may be null.
+bool CAsyncAnnotStore::isOwn(const CEStr& author, const CAnnotRef& reference, const Comment* comment) const {
   if (IsSameReviewer(author, userName_)) return true;
-  const bool isClaimed = comment && comment->isClaimed && !IsReviewer(author);
+  if (IsReviewer(author)) return !comment && formerDrafts_.contains(reference) && !comments_.findShown(reference);
+  const bool isClaimed = comment && comment->isClaimed;
   if (isClaimed && IsSameReviewer(comment->author, userName_)) return true;
   return (!isClaimed || comment->adopted) && isFormerName(author);
 }
 
 // An administrator's change to an own comment is news of somebody else. So is a deletion that the own feed lacks.
-bool CAsyncAnnotStore::isOwnNews(MergeStep step, const Comment* comment, const Local* local) const {
-  if (comment && step == MergeStep::kRemove) return !comment->isInOwnFeed && isOwn(local->author, comment);
-  if (comment && (comment->isInOwnFeed || local)) return comment->isInOwnFeed;
-  return isOwn(comment ? comment->author : local->author, comment);
+bool CAsyncAnnotStore::isOwnNews(MergeStep step, const CAnnotRef& reference, const Shown* shown,
+                                 const Local* local) const {
+  if (step == MergeStep::kRemove && shown && shown->version.isDeleted)
+    return comments_.ownFeed().deletions.contains(reference);
+  if (shown && shown->comment) return shown->comment->isInOwnFeed;
+  return local && isOwn(local->author, reference, nullptr);
 }
 
 // --- What is to be done ----------------------------------------------------------------------------
 
-// A copy that does not count: what somebody else has put under the name of an own comment, or what its author or an
-// administrator has deleted since.
-bool CAsyncAnnotStore::isVoid(const CAnnotRef& reference, const Comment& comment, const Local* local) const {
-  const bool isOthersCopy = !comment.isInOwnFeed && local && IsSameReviewer(local->author, userName_);
-  if (isOthersCopy && !isOwn(comment.author, &comment)) return true;
-  if (isOthersCopy && !comment.isInInitiatorsFeed) return comment.modified != local->modified;
-  const std::optional<HSTimeRec> listed = comments_.whenListed(reference, comment.author);
-  return listed && SecondsOfDate(*listed) > comment.modified;
+// Of two who have adopted a comment the earlier has it, and its own author comes before both.
+bool CAsyncAnnotStore::hasOwnerBefore(const CAnnotRef& reference, const Comment& published, const Local& local) const {
+  const CommentDates& adoptions = comments_.ownFeed().adoptions;
+  const auto adoption = adoptions.find(reference);
+  const bool isBeingAdopted =
+      offeredToAdopt_.contains(reference) || IsSubjectOfStranger(local.annot->getParams({subject_K}));
+  const int64_t theirs = published.adopted.value_or(0), ours = adoption != adoptions.end()
+                                                                   ? SecondsOfDate(adoption->second)
+                                                               : isBeingAdopted ? local.modified
+                                                                                : 0;
+  return theirs != ours ? theirs < ours : published.author.compare(userName_) < 0;
 }
 
-// When an administrator's words have taken the place of own ones, the own feed says so.
-Kinship CAsyncAnnotStore::kinshipOfWords(const CAnnotRef& reference, const Local& here,
-                                         const Comment& published) const {
-  if (!published.words.isKnown() && !here.getWords().hasFormerWords()) return Kinship::kUndecided;
-  if (published.getDigest() == here.getWords().present()) return Kinship::kUndecided;  // as kinshipOf says, but quicker
-  WordsHistory there = published.getWords();
-  const CommentWords& own = comments_.ownFeed().words;
-  if (const auto known = own.find(reference); known != own.end() && known->second.present() == there.present())
-    there.takeIn(known->second);
-  return kinshipOf(here.getWords(), there);
-}
-
-// Not every comment that the author's feed lacks was deleted. The feed that takes the place of one that has vanished
-// need not have all, and a file that was mailed may have what is not published yet: a program that notes words lists
-// deletions, too. Where the deletion has known the words, the date does not count, since only the place may have
-// changed.
-std::optional<int64_t> CAsyncAnnotStore::whenDeletedThere(const CAnnotRef& reference, const Local& local,
-                                                          bool isMine) const {
-  const CEStr& author = isMine ? userName_ : local.author;
-  if (const std::optional<HSTimeRec> listed = comments_.whenListed(reference, author)) {
-    const bool datesCount = isMine || comments_.isUnseenByDeletion(reference, author, local.getWords());
-    return datesCount ? SecondsOfDate(*listed) : MergeCase::kEver;
+// Whether the person has something here to publish, and not only something else than the review.
+bool CAsyncAnnotStore::isDraft(const CAnnotRef& reference, const Shown& shown, const Local* local) {
+  const Comment* const published = shown.isGone() ? nullptr : shown.comment;
+  if (!local) {
+    const std::optional<CommentVersion> deletion = published ? local_.deletionOf(reference) : std::nullopt;
+    return deletion && (isOwn(published->author, reference, published) || isAdmin()) && deletion->hasHad(shown.version);
   }
-  if (notAdopted_.contains(reference)) return std::nullopt;
-  const std::optional<int64_t> dropped = comments_.whenDeleted(reference, author);
-  return dropped == MergeCase::kEver || local.getWriter() == Writer::kUnknown ? dropped : std::nullopt;
+  const bool isMine = isOwn(local->author, reference, published);
+  if (!isMine && !isAdmin()) return false;
+  const CommentVersion& here = local_.versionOf(reference, *local);
+  const bool isMineThere = published ? isOwn(published->author, reference, published) : isMine;
+  if (isMine && shown.isNobodys) return true;
+  if (isMine && !isMineThere && hasOwnerBefore(reference, *published, *local)) return false;
+  // Another program has written that. Or it is from before the person has joined, when nobody noted any marks.
+  const Mark mark = here.history.present();
+  if (mark.kind == Mark::kUnsigned && mark.digest != shown.version.history.present().digest &&
+      (isMineThere || !MarksOf(local->annot->getAnnot()).isEmpty()))
+    return false;
+  return here.isLaterThan(shown.version) || (isMine && !(isMineThere && shown.version.knows(here)));
 }
 
-// Either `comment` or `local` may be null.
-MergeStep CAsyncAnnotStore::stepOf(const CAnnotRef& reference, const Comment* comment, const Local* local,
-                                   bool isAdmin) const {
-  const CEStr& author = local ? local->author : comment->author;
-  const bool isMine = isOwn(author, comment);
-  MergeCase found{.mayChange = isMine || isAdmin,
-                  .isDraft = local && local->isDraft,
-                  .startedTheReview = knowsAllFeeds() && hasStartedTheReview() && !notAdopted_.contains(reference),
-                  .isClaimed = knowsAllFeeds() && comment && comment->isClaimed,
-                  .hasDeclinedToAdopt = notAdopted_.contains(reference)};
-  if (comment && !isVoid(reference, *comment, local)) found.stored = comment->modified;
-  if (!local && local_.deletions().contains(reference) && (found.mayChange || comment->isInOwnFeed))
-    found.deletedHere = local_.whenDeleted(reference, comment->getWords());
-  if (local) {
-    found.here = local->modified;
-    found.isAwaited = awaitsInitiator() && !local->isDraft && !IsSameReviewer(author, userName_);
-    if (!found.stored) found.deletedThere = whenDeletedThere(reference, *local, isMine);
-    found.isForeign = isForeign(reference, found.stored ? comment : nullptr, *local);
-    if (isMine && found.stored) found.kinship = kinshipOfWords(reference, *local, *comment);
-    // Its author may have given two versions one date, and mailed the file with the other.
-    if (!isMine && found.isClaimed && !local->isDraft && found.stored == found.here &&
-        local->getWords().present() != comment->getDigest())
-      found.kinship = Kinship::kTheirsAreLater;
-    found.isPublishedAgain =
-        isMine && found.deletedThere && comments_.isUnseenByDeletion(reference, userName_, local->getWords());
-    // Another file with the same draft has published it.
-    if (local->isDraft && local->isSaved && found.stored == found.here &&
-        local->getWords().present() == comment->getWords().present())
-      found.isDraft = false;
-    // The feeds have only the plain name from before the review: the person claims it by publishing it.
-    if (found.stored == found.here && IsSameReviewer(author, userName_) && !IsReviewer(comment->author))
-      found.isPublishedAgain = true;
-  }
-  const MergeStep step = MergeStepOf(found);
-  if (step != MergeStep::kAdd && step != MergeStep::kRefresh) return step;
-  const bool canBeReceived =
-      !comment->isRefused && (local || (reference.page < PDModel::countPages(document_) &&
-                                        !gCPDAnnotFactory->isGenericType(comment->record[type_K].toHSAtom())));
-  return canBeReceived ? step : MergeStep::kNothing;
+MergeStep CAsyncAnnotStore::stepOfUnpublished(const CAnnotRef& reference, const Local& local) {
+  const CommentVersion& here = local_.versionOf(reference, local);
+  if (comments_.isVoid(reference, here)) return MergeStep::kRemove;
+  const bool isMine = isOwn(local.author, reference, nullptr), isLeft = notAdopted_.contains(reference);
+  const bool hasMarks = !MarksOf(local.annot->getAnnot()).isEmpty();
+  if (!isMine && !isLeft &&
+      comments_.isDropped(reference, local.author, hasMarks ? std::nullopt : std::optional(local.modified)))
+    return MergeStep::kRemove;
+  // It may still come with the initiator's feed.
+  const bool isChanged = here.history.hasFormer() || local_.hasChanged(reference);
+  if (awaitsInitiator() && !isChanged && !IsSameReviewer(local.author, userName_)) return MergeStep::kNothing;
+  if (isMine || (!isLeft && wasThereBefore(reference, local))) return MergeStep::kPublish;
+  return isLeft || comments_.isReviewer(local.author) ? MergeStep::kNothing : MergeStep::kOfferToAdopt;
 }
 
-// At the first load, changes by others wait until the person accepts them.
+// Either `shown` or `local` may be null.
+MergeStep CAsyncAnnotStore::stepOf(const CAnnotRef& reference, const Shown* shown, const Local* local) {
+  if (!shown) return stepOfUnpublished(reference, *local);
+  if (isDraft(reference, *shown, local))
+    return !local ? MergeStep::kPublishDeletion : shown->isGone() ? MergeStep::kPublish : MergeStep::kPublishChange;
+  if (shown->isGone()) return local ? MergeStep::kRemove : MergeStep::kNothing;
+  const Comment& comment = *shown->comment;
+  const CommentVersion& there = shown->version;
+  const CommentVersion here = local ? local_.versionOf(reference, *local) : CommentVersion();
+  const bool hasSameAuthor = !local || !comment.isClaimed || !IsReviewer(local->author) ||
+                             IsSameReviewer(local->author, comment.author);  // else another has adopted it before
+  const bool isSame = local && hasSameAuthor && here.modified == there.modified &&
+                      here.history.present().digest == there.history.present().digest;
+  if (isSame || comment.isRefused) return MergeStep::kNothing;
+  if (local) return MergeStep::kRefresh;
+  const bool canBeReceived = reference.page < PDModel::countPages(document_) &&
+                             !gCPDAnnotFactory->isGenericType(comment.record[type_K].toHSAtom());
+  return canBeReceived ? MergeStep::kAdd : MergeStep::kNothing;
+}
+
+// At the first load, changes by others wait until the person accepts them. Words that the review does not know do not
+// stand for them until then.
+bool CAsyncAnnotStore::comesInNow(MergeStep step, const CAnnotRef& reference, const Shown* shown,
+                                  const Local* local) const {
+  if (activity_ != Activity::kFirstLoad || (step != MergeStep::kRefresh && step != MergeStep::kRemove)) return true;
+  return isOwn(local->author, reference, shown && !shown->isGone() ? shown->comment : nullptr) ||
+         (shown && !shown->version.knows(local_.versionOf(reference, *local)));
+}
+
 MergeStep CAsyncAnnotStore::stepOf(const CAgg* record, const CPDAnnot* annot, bool) {
   const CAnnotRef reference =
       record ? CAnnotRef::of(*record) : CAnnotRef{annot->getParam(name_K).toEStr(), annot->getPage()};
-  const Comment* const comment = record ? comments_.find(reference) : nullptr;
+  const Shown* const shown = comments_.findShown(reference);
   const Local* const local = annot ? local_.find(reference) : nullptr;
-  if (!comment && !local) return MergeStep::kNothing;
-  const MergeStep step = stepOf(reference, comment, local, isAdmin());
-  if (activity_ != Activity::kFirstLoad || (step != MergeStep::kRefresh && step != MergeStep::kRemove)) return step;
-  const bool isAtOnce =
-      isOwn(local->author, comment) || isForeign(reference, step == MergeStep::kRefresh ? comment : nullptr, *local);
-  return isAtOnce ? step : MergeStep::kNothing;
+  if (!shown && !local) return MergeStep::kNothing;
+  const MergeStep step = stepOf(reference, shown, local);
+  return comesInNow(step, reference, shown, local) ? step : MergeStep::kNothing;
 }
 
 void CAsyncAnnotStore::visitSteps(const StepVisitor& visit) {
-  const bool isAdministrator = isAdmin();
-  const auto tell = [&](const CAnnotRef& reference, Comment* comment, const Local* local) {
-    visit(stepOf(reference, comment, local, isAdministrator), reference, comment, local);
+  const auto tell = [&](const CAnnotRef& reference, const Shown* shown, const Local* local) {
+    visit(stepOf(reference, shown, local), reference, shown, local);
   };
   const CAnnotRefLess less;
   auto stored = comments_.all().begin();
   const auto end = comments_.all().end();
   for (const auto& [reference, local] : local_.all()) {
-    for (; stored != end && less(stored->first, reference); ++stored) tell(stored->first, stored->second, nullptr);
+    for (; stored != end && less(stored->first, reference); ++stored) tell(stored->first, &stored->second, nullptr);
     const bool isStored = stored != end && !less(reference, stored->first);
-    tell(reference, isStored ? stored++->second : nullptr, &local);
+    tell(reference, isStored ? &stored++->second : nullptr, &local);
   }
-  for (; stored != end; ++stored) tell(stored->first, stored->second, nullptr);
+  for (; stored != end; ++stored) tell(stored->first, &stored->second, nullptr);
 }
 
 const CAsyncAnnotStore::Differences& CAsyncAnnotStore::differences() {
@@ -190,9 +203,9 @@ const CAsyncAnnotStore::Differences& CAsyncAnnotStore::differences() {
       differences_->reviewVersion == found.reviewVersion && differences_->isAdmin == found.isAdmin)
     return *differences_;
   const bool mayOffer = knowsAllFeeds() || syncState_ != kStateDone;  // or Publish would do nothing
-  visitSteps([&](MergeStep step, const CAnnotRef&, const Comment* comment, const Local* local) {
+  visitSteps([&](MergeStep step, const CAnnotRef& reference, const Shown* shown, const Local* local) {
     const bool isIncoming = step == MergeStep::kAdd || step == MergeStep::kRefresh || step == MergeStep::kRemove;
-    if (isIncoming) (isOwnNews(step, comment, local) ? found.isOwn : found.isOfOthers) = true;
+    if (isIncoming) (isOwnNews(step, reference, shown, local) ? found.isOwn : found.isOfOthers) = true;
     found.incoming.added += step == MergeStep::kAdd;
     found.incoming.changed += step == MergeStep::kRefresh;
     found.incoming.deleted += step == MergeStep::kRemove;
@@ -210,29 +223,31 @@ bool CAsyncAnnotStore::sync(bool send, bool receive) { return exchange(send, rec
 bool CAsyncAnnotStore::exchange(bool sends, bool receives, Activity kind) {
   if (activity_ != Activity::kIdle) return false;
   bool isDone = false;
-  std::vector<KeptWords> giving;
+  std::vector<Incoming> incoming;
   {
     const Temporarily busy(activity_, kind);
     if (sends) connect();  // a Synchronizer that has lost the review may have forgotten the own feed, too
     local_.nameAll();
     nameAuthors();
     if (sends) markForeignWords();
-    if (sends) settleDates();
-    if (receives) giving = wordsThatWillGive(kind);
+    if (sends) local_.writeVersions();
+    if (receives) incoming = whatComesIn();
     const Temporarily receiving = local_.receiving();
     isDone = CAnnotStore::sync(sends, receives);
     if (isDone && receives) {
+      for (const Incoming& each : incoming) local_.take(each.reference, each.version.history);
       linkReplies(comments_, local_);
       // What is still to be received was refused, and would be announced for ever.
-      visitSteps([kind](MergeStep step, const CAnnotRef&, Comment* comment, const Local*) {
+      visitSteps([kind](MergeStep step, const CAnnotRef&, const Shown* shown, const Local*) {
         if (step == MergeStep::kAdd || (step == MergeStep::kRefresh && kind != Activity::kFirstLoad))
-          comment->isRefused = true;
+          shown->comment->isRefused = true;
       });
       differences_.reset();
     }
   }
   if (isDone)
-    for (KeptWords& words : giving) keep(std::move(words), kNoTrace);
+    for (Incoming& each : incoming)
+      if (each.lost) keep(std::move(*each.lost), kNoTrace);
   if (isDone && sends) announce();  // others may have kept the same words before
   handleReports();
   return isDone;
@@ -256,7 +271,7 @@ std::vector<CPDAnnot*> CAsyncAnnotStore::commentsToAdopt() {
   std::vector<CPDAnnot*> comments;
   if (!knowsAllFeeds()) return comments;
   nameAuthors();
-  visitSteps([&](MergeStep step, const CAnnotRef&, const Comment*, const Local* local) {
+  visitSteps([&](MergeStep step, const CAnnotRef&, const Shown*, const Local* local) {
     if (step == MergeStep::kOfferToAdopt) comments.push_back(local->annot);
   });
   // A publish that fails may be repeated when the document is opened next.
@@ -268,7 +283,7 @@ std::vector<CPDAnnot*> CAsyncAnnotStore::commentsToAdopt() {
 
 void CAsyncAnnotStore::declineToAdopt() {
   Refs declined;
-  visitSteps([&](MergeStep step, const CAnnotRef& reference, const Comment*, const Local*) {
+  visitSteps([&](MergeStep step, const CAnnotRef& reference, const Shown*, const Local*) {
     if (step == MergeStep::kOfferToAdopt) declined.push_back(reference);
   });
   leaveUnpublished(declined);
@@ -287,65 +302,22 @@ void CAsyncAnnotStore::leaveUnpublished(const Refs& comments) {
   differences_.reset();
 }
 
-// Whether an adopted comment in the own feed has lost to somebody else, who had made it their own before.
-bool CAsyncAnnotStore::hasLost(const CAnnotRef& reference, const Comment& adopted) const {
-  const Comment* const counting = comments_.find(reference);
-  return adopted.adopted && counting != &adopted && counting->isClaimed && !IsSameReviewer(counting->author, userName_);
-}
-
-// What the other person says takes the place of such comments. What this one has written into them since becomes an
-// answer; `answers` gets those that are published already. False when there was none.
-bool CAsyncAnnotStore::giveWay(Records& answers) {
-  bool gaveWay = false;
-  for (const auto& [reference, adopted] : comments_.ownFeed().comments) {
-    const Local* const local = hasLost(reference, adopted) ? local_.find(reference) : nullptr;
-    if (!local) continue;
-    gaveWay = true;
-    if (!IsSameReviewer(local->author, userName_)) continue;
-    CPDAnnot& comment = *local->annot;
-    const bool isPublished = !local->isDraft && local->modified == adopted.modified;
-    CAgg words = comment.getParams({contents_K, richContents_K, modDate_K, subject_K});
-    if (kinshipOf(local->getWords(), adopted.getWords()) == Kinship::kTheirsAreLater) {  // this file is an older one
-      words[richContents_K] = adopted.record[richContents_K];
-      words[contents_K] = CPDAnnotImpl::textOfRuns(adopted.record[richContents_K]);
-    }
-    const bool isForeign = IsSubjectOfStranger(words);
-    const bool isChanged = !isPublished || adopted.modified != adopted.adopted || isForeign;
-    if (!isForeign) words.remove(subject_K);
-    Records others{comments_.find(reference)->record};
-    complete(others);
-    const Temporarily receiving = local_.receiving();
-    RefreshReceivedComment(comment, others.front());
-    if (!isChanged) continue;
-    words[author_K] = userName_;
-    words[creationDate_K] = words[modDate_K];
-    if (const CPDAnnot* const answer = KeepWordsInAnswer(comment, std::move(words), kNoTrace); answer && isPublished)
-      answers.push_back(answer->getParams());
-  }
-  return gaveWay;
-}
-
-bool CAsyncAnnotStore::isLeftToAuthor(const CAnnotRef& reference, const CEStr& author) {
-  const Comment* const comment = comments_.find(reference);
-  // Under a plain name anybody may have written into a copy of the claimed comment.
-  const bool mayReplaceOwn = isOwn(author, nullptr) || !local_.find(reference);
-  if (comment) return comment->isClaimed && !(comment->isInOwnFeed && mayReplaceOwn);
-  return IsReviewer(author) && !IsSameReviewer(author, userName_) && comments_.whenListed(reference, author);
-}
-
-// Comments from before the review bear plain names. They get that of the reviewer.
+// Comments from before the review bear plain names. They get that of the reviewer. So do drafts from before the person
+// has got another e-mail address.
 void CAsyncAnnotStore::nameAuthors() {
   std::vector<std::pair<CPDAnnot*, CEStr>> known;
-  visitSteps([&](MergeStep, const CAnnotRef&, const Comment* comment, const Local* local) {
-    if (!local || IsReviewer(local->author)) return;
+  for (const auto& [reference, local] : local_.all()) {
+    if (IsSameReviewer(local.author, userName_)) continue;
+    const Comment* const comment = comments_.find(reference);
     const bool isClaimed = comment && comment->isClaimed;
-    const bool mayClaim = local->isDraft || (knowsAllFeeds() && (comment || !awaitsInitiator()));
-    if (isOwn(local->author, comment) && (isClaimed || mayClaim)) {
-      known.emplace_back(local->annot, userName_);
-    } else if (isClaimed && comment->modified == local->modified) {  // another version brings its author along
-      known.emplace_back(local->annot, comment->author);
+    const bool mayClaim = local_.hasChanged(reference) || (knowsAllFeeds() && (comment || !awaitsInitiator()));
+    if (isOwn(local.author, reference, comment) && (isClaimed || mayClaim)) {
+      known.emplace_back(local.annot, userName_);
+    } else if (isClaimed && !IsReviewer(local.author) && comment->modified == local.modified) {
+      known.emplace_back(local.annot, comment->author);  // another version brings its author along
     }
-  });
+  }
   const CKeepPDDocFlags keepFlags(document_);  // nobody is asked to save a name
+  const Temporarily notByThePerson = local_.receiving();
   for (const auto& [annot, reviewer] : known) annot->setParam(author_K, reviewer, kNoTrace);
 }

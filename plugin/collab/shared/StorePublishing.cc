@@ -10,7 +10,7 @@
 #include "plugin/feeds/comments/CRSSAnnotCollection.h"
 #include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/CPDAnnot.h"
-#include "plugin/model/CPDAnnotImpl.h"
+#include "plugin/model/CommentWords.h"
 #include "plugin/sync/link/CCommands.h"
 #include "synchronizer/shared/FeedNames.h"
 #include "synchronizer/shared/LostTexts.h"
@@ -42,17 +42,16 @@ void CAsyncAnnotStore::announceReviewer() {
   handleReports();
 }
 
-// All reviewers have the comment in their copy of the document. It only lacks its reviewer, or the initiator has not
-// published it yet: without them, the others would take it for deleted.
-bool CAsyncAnnotStore::isFromBefore(const Comment* comment, const Local& local) const {
-  if (local.isDraft || local.getWriter() == Writer::kStranger) return false;
-  if (comment) return comment->modified == local.modified;
-  if (!hasStartedTheReview()) return false;
+// Whether the initiator had it in the document when the review began. Then all others have it, and would take it for
+// deleted without that feed.
+bool CAsyncAnnotStore::wasThereBefore(const CAnnotRef& reference, const Local& local) {
+  if (!hasStartedTheReview() || !before_.contains(reference) || local_.hasChanged(reference)) return false;
   const CWorkflowInfo::Date start = workflowInfo_->getSentDate();
   return start ? local.modified <= SecondsOfDate(*start) : !comments_.hasOwnFeed();
 }
 
-// Called after each check, until there is nothing left to tell.
+// Called after each check, until there is nothing left to tell: what the initiator's document had before the review,
+// and whose comments those are.
 void CAsyncAnnotStore::announce() {
   if (activity_ != Activity::kIdle || !workflowInfo_ || !resources_ || !resources_->isResourceKnown(sourceResourceID_))
     return;
@@ -61,17 +60,16 @@ void CAsyncAnnotStore::announce() {
   nameAuthors();
   const bool isInitiator = hasStartedTheReview();
   if (!knowsOwnFeed() || (isInitiator && !knowsAllFeeds())) return;
-  // What is being typed into a comment that gives way must be in it by then.
-  const bool mustGiveWay = std::ranges::any_of(comments_.ownFeed().comments,
-                                               [this](const auto& own) { return hasLost(own.first, own.second); });
-  if (const HVDoc view = CPDDoc(document_).getHVDoc(); view && mustGiveWay) HavrView::clearSelection(view, true);
   Records records;
-  visitSteps([&](MergeStep step, const CAnnotRef&, const Comment* comment, const Local* local) {
-    if ((step == MergeStep::kPublish || step == MergeStep::kPublishChange) && isFromBefore(comment, *local))
+  visitSteps([&](MergeStep step, const CAnnotRef& reference, const Shown* shown, const Local* local) {
+    const Comment* const comment = shown && !shown->isGone() ? shown->comment : nullptr;
+    // What the administrator has written into it since is not theirs.
+    const bool isToClaim = local && comment && step == MergeStep::kNothing && !comment->isClaimed &&
+                           !shown->version.history.hasFormer() && IsSameReviewer(local->author, userName_);
+    if (isToClaim || (step == MergeStep::kPublish && !shown && wasThereBefore(reference, *local)))
       records.push_back(local->annot->getParams());
   });
-  const bool gaveWay = giveWay(records);
-  if (records.empty() && !gaveWay && (comments_.hasOwnFeed() || !(isInitiator || isNewcomer_))) return;
+  if (records.empty() && (comments_.hasOwnFeed() || !(isInitiator || isNewcomer_))) return;
   const ResourceID feed = findOrAddOwnFeed();
   if (uploads_.getState() == kStateDone) published_ = {};
   if (feed != kNoResource && writeOwnFeed(feed, {}, records) == kOK) setPublishState(kStateInProgress, kOK);
@@ -98,42 +96,6 @@ void CAsyncAnnotStore::selectionWasCleared(HVDoc document, void* store) {
   if (HavrView::modelDocumentOf(document) == self.document_) self.isTyping_ = false;
 }
 
-// The comment was changed here, and elsewhere since the version that was changed here: on another computer of the
-// author, or by the administrator.
-bool CAsyncAnnotStore::wasChangedElsewhere(const CAnnotRef& reference, const Comment& published,
-                                           const Local* local) const {
-  if (!local) return false;
-  const Kinship kinship = kinshipOfWords(reference, *local, published);
-  if (kinship != Kinship::kUndecided) return kinship != Kinship::kOursAreLater;
-  return local->isDraft && local->base && SecondsOfDate(*local->base) < published.modified;
-}
-
-// After this the dates alone tell which version is the later one, also to the others, and when the file is opened
-// again, which may have a draft that was never published: an edit may be of the same second as the one before, be an
-// undo, or follow one on a computer whose clock is ahead. Of two changes to one version the later shall stay, so the
-// other one is no reason for a later date, unless it lies in the future and tells nothing.
-void CAsyncAnnotStore::settleDates() {
-  std::vector<std::pair<CPDAnnot*, HSTimeRec>> outdated;
-  constexpr int64_t kMinute = 60;  // by which clocks differ that are set by the network, and more
-  const int64_t latestCredible = SecondsOfDate(miTimeGetTime()) + kMinute;
-  visitSteps([&](MergeStep step, const CAnnotRef& reference, const Comment* comment, const Local* local) {
-    if (!local || !local->isDraft || (step != MergeStep::kPublish && step != MergeStep::kPublishChange)) return;
-    std::vector<HSTimeRec> former;
-    if (local->base) former.push_back(*local->base);
-    if (step == MergeStep::kPublishChange) {
-      const bool isRival = wasChangedElsewhere(reference, *comment, local) && comment->modified <= latestCredible;
-      if (!isRival) former.push_back(comment->record[modDate_K].toHSTimeRec());
-    } else if (const auto listed = comments_.whenListed(reference, local->author)) {
-      former.push_back(*listed);
-    }
-    if (local->saved && !local->isSaved) former.push_back(*local->saved);
-    const auto latest = std::ranges::max_element(former, {}, [](const HSTimeRec& date) { return SecondsOfDate(date); });
-    if (latest != former.end() && SecondsOfDate(*latest) >= local->modified)
-      outdated.emplace_back(local->annot, DateAfter(*latest));
-  });
-  for (const auto& [annot, date] : outdated) annot->setParam(modDate_K, date, kNoTrace);
-}
-
 void CAsyncAnnotStore::willBeSaved(PDDoc document, const PDSaveParameters* parameters, void* store) {
   auto& self = *static_cast<CAsyncAnnotStore*>(store);
   if (document != self.document_) return;
@@ -141,26 +103,28 @@ void CAsyncAnnotStore::willBeSaved(PDDoc document, const PDSaveParameters* param
   if (self.activity_ != Activity::kIdle) return;
   self.local_.nameAll();
   self.nameAuthors();
-  self.settleDates();
+  self.local_.writeVersions();
 }
 
-// Writes down which drafts and deletions the saved file has: the file itself cannot tell a comment that it has lost
-// from one that it never had.
+// Writes down which deletions the saved file has: the file itself cannot tell a comment that it has lost from one that
+// it never had. And which drafts: they stay the person's when their e-mail address changes.
 void CAsyncAnnotStore::wasSaved(PDDoc document, int32_t error, void* store) {
   auto& self = *static_cast<CAsyncAnnotStore*>(store);
   if (document != self.document_ || error != 0 || self.savesCopy_) return;
-  self.local_.didSave();
+  self.local_.expose(false);
   if (!self.workflowInfo_) return;
-  CommentDates drafts;
-  CommentWords draftWords;
-  for (const auto& [reference, local] : self.local_.all()) {
-    if (!local.isDraft || !local.base || !self.isOwn(local.author, self.comments_.find(reference))) continue;
-    drafts[reference] = *local.base;
-    draftWords[reference].become(local.getWords().present());
+  CommentDates drafts, deletions;
+  CommentMarks marks;
+  for (const auto& [reference, local] : self.local_.all())
+    if (!self.comments_.findShown(reference) && self.isOwn(local.author, reference, nullptr))
+      drafts[reference] = miTimeGetTime(local.modified);
+  for (const auto& [reference, deletion] : self.local_.deletions()) {
+    const Shown* const shown = self.comments_.findShown(reference);
+    if (shown && shown->isGone()) continue;
+    deletions[reference] = miTimeGetTime(deletion.modified);
+    marks[reference] = deletion.history;
   }
-  self.workflowInfo_->setUnsent(document,
-                                {TextOfDates(drafts), TextOfWords(draftWords), TextOfDates(self.local_.deletions()),
-                                 TextOfWords(self.local_.deletedWords())});
+  self.workflowInfo_->setUnsent(document, {TextOfDates(drafts), TextOfDates(deletions), TextOfMarks(marks)});
 }
 
 bool CAsyncAnnotStore::update(const Refs& deleted, const Records& added, const Records& changed) {
@@ -177,7 +141,7 @@ bool CAsyncAnnotStore::update(const Refs& deleted, const Records& added, const R
   published_ = {unconfirmed.added + int32_t(added.size()), unconfirmed.changed + int32_t(changed.size()),
                 unconfirmed.deleted + int32_t(deleted.size())};
   publishWaits_ = false;
-  local_.didPublish();
+  local_.expose(true);
   workflowInfo_->setUnsent(document_, {});
   resources_->setIsRead(feed, true);
   if (const HVDoc view = CPDDoc(document_).getHVDoc()) gCHVCollabMgr->setDirty(view, false);
@@ -192,83 +156,61 @@ ResourceID CAsyncAnnotStore::findOrAddOwnFeed() {
              : resources_->addResource(sourceResourceID_, addresses_.destination, CResource::kSuspend, 0);
 }
 
-namespace {
-
-std::string wordsOf(const CAgg& record) { return CPDAnnotImpl::textOfRuns(record[richContents_K]).utf8(); }
-
-// Keeps displaced words in a reply, as the Synchronizer does when it joins two versions of a feed.
-void keepWordsOf(const CAgg& lost, const CEStr& author, ReviewComments::Feed& own) {
-  CAgg::Map attributes;
-  for (const auto& [name, value] : attributesOfReply(
-           {lost[name_K].toEStr().utf8(), std::to_string(lost[page_K].toHSInt32()), setVectorString(lost[rect_K]),
-            setDate(lost[modDate_K].toHSTimeRec()), lost[subject_K].toEStr().utf8(), digestOfWords(wordsOf(lost))}))
-    attributes[name] = value;
-  CAgg item;
-  item[Author_K] = author;
-  item[VerboseExtension_K][MARQEL_XFDF_NAMESPACE ":text"][attr_K] = std::move(attributes);
-  CRSSAnnotCollection reply;
-  reply.addArticle(item);
-  for (CAgg& record : reply.annotations) {
-    record[richContents_K] = lost[richContents_K];
-    const CAnnotRef name = CAnnotRef::of(record);
-    own.comments.insert_or_assign(name, ReviewComments::Comment(std::move(record), {}));
-  }
+// What the review shows as notes of this person has lost its place in their feed. From now on the feed has the notes.
+void CAsyncAnnotStore::putNotesInto(Feed& own) const {
+  for (const auto& [reference, shown] : comments_.all())
+    if (!shown.isGone() && shown.comment->isInOwnFeed) own.comments.emplace(reference, *shown.comment);
 }
 
-// Puts what is published now in the place of what the review has, unless that is later. True when it stays.
-bool takesItsPlace(ReviewComments::Feed& own, const ReviewComments::Comment& published, CAgg& record,
-                   const WordsHistory& words, const CEStr& reviewer) {
-  const std::string here = wordsOf(record), there = wordsOf(published.record);
-  const int64_t modified = SecondsOfDate(record[modDate_K]);
-  const LaterText later =
-      laterOf({}, {here, modified, words, IsSubjectOfStranger(record)},
-              {there, published.modified, published.getWords(), IsSubjectOfStranger(published.record)});
-  if (later.needsReply) keepWordsOf(later.isOurs ? published.record : std::as_const(record), reviewer, own);
-  if (later.isOurs && later.modified != modified) record[modDate_K] = miTimeGetTime(later.modified);
-  return later.isOurs;
-}
-
-// All that either side has had is known from now on: it was replaced on purpose, or a reply has it.
-void noteWords(ReviewComments::Feed& own, const CAnnotRef& reference, const ReviewComments::Comment* published,
-               const DocumentComments::Local& local, bool publishedStays) {
-  const bool haveChanged = local.getWords().hasFormerWords() || (published && published->words.isKnown());
-  if (!haveChanged && !own.words.contains(reference)) return;
-  const WordsHistory there = published ? published->getWords() : WordsHistory(), &here = local.getWords();
-  WordsHistory& words = own.words[reference];
-  words.takeIn(there);
-  words.takeIn(here);
-  words.become((publishedStays ? there : here).present());
-}
-
-}  // namespace
-
+// Deletions of what was never published count, too: a saved draft would come back when the document closes without
+// saving.
 void CAsyncAnnotStore::takeDeletedOutOf(Feed& own, const Refs& deleted) {
-  const CommentWords deletedWords = local_.deletedWords();
-  std::set<CAnnotRef, CAnnotRefLess> gone;
-  for (const CAnnotRef& reference : deleted) {
-    const Comment* const comment = comments_.find(reference);  // another computer's words may just have come
-    if (comment && !local_.whenDeleted(reference, comment->getWords())) continue;
-    gone.insert(reference);
+  for (const auto& [reference, deletion] : local_.deletions()) {
+    const Shown* const shown = comments_.findShown(reference);
+    const bool isMeant = std::ranges::any_of(deleted, [&](const CAnnotRef& each) {
+      return !CAnnotRefLess()(each, reference) && !CAnnotRefLess()(reference, each);
+    });
+    // Another computer's words may just have come.
+    if (shown && !(isMeant && isDraft(reference, *shown, nullptr))) continue;
     own.comments.erase(reference);
+    own.deletions[reference] = miTimeGetTime(deletion.modified);
+    own.marks[reference] = deletion.history;
   }
-  // Deletions of what was never published count, too: a saved draft would come back when the document closes without
-  // saving.
-  for (const auto& [reference, date] : local_.deletions())
-    if (gone.contains(reference) || !comments_.find(reference)) {
-      own.deletions[reference] = date;
-      if (const auto words = deletedWords.find(reference); words != deletedWords.end())
-        own.words[reference].takeIn(words->second);
-    }
 }
 
-// Takes out what somebody else had adopted before. As long as it has not given way here, its words are nowhere else.
-void CAsyncAnnotStore::takeLostOutOf(Feed& own) {
-  for (const auto& [reference, comment] : comments_.ownFeed().comments) {
-    if (!hasLost(reference, comment)) continue;
+// Another computer has written into the comment, too. Answers whether its version stays. A note keeps what is lost.
+bool CAsyncAnnotStore::isOutlived(Feed& own, const CAgg& record, CommentVersion& version) const {
+  const CAnnotRef reference = CAnnotRef::of(record);
+  const auto keep = [&](const CAgg& lost, const Mark& mark) {
+    CAgg note = NoteWithWordsOf(lost, userName_, mark);
+    const CAnnotRef name = CAnnotRef::of(note);
+    if (!comments_.findShown(name) && !own.deletions.contains(name))
+      own.comments.try_emplace(name, std::move(note), CAgg());
+  };
+  if (const auto marks = own.marks.find(reference); marks != own.marks.end())
+    version.replace({.history = marks->second, .isDeleted = true});
+  const auto present = own.comments.find(reference);
+  if (present == own.comments.end()) return false;
+  CommentVersion there = present->second.version();
+  if (!there.outlives(version)) {
+    if (version.replace(there)) keep(present->second.record, there.history.present());
+    return false;
+  }
+  if (there.replace(version)) keep(record, version.history.present());
+  present->second.history = there.history;
+  return true;
+}
+
+// Nothing else is new in those, but the others shall know of all words that they had.
+void CAsyncAnnotStore::tellMarks(Feed& own) {
+  for (auto& [reference, comment] : own.comments) {
     const Local* const local = local_.find(reference);
-    const bool hasGivenWay = local && !IsSameReviewer(local->author, userName_);
-    if (hasGivenWay && own.comments.erase(reference) > 0)
-      own.deletions[reference] = DateAfter(comment.record[modDate_K].toHSTimeRec());
+    if (!local || !IsSameReviewer(local->author, userName_)) continue;
+    const CommentVersion& here = local_.versionOf(reference, *local);
+    CommentVersion there = comment.version();
+    if (here.history.isPlain() || !there.knows(here)) continue;
+    there.replace(here);
+    comment.history = there.history;
   }
 }
 
@@ -296,13 +238,14 @@ int32_t CAsyncAnnotStore::putInto(Feed& own, const Records& records, ResourceID 
   guarded([&] {
     for (CAgg record : records) {
       const CAnnotRef reference = CAnnotRef::of(record);
-      const Comment* published = comments_.find(reference);
       const Local* const local = local_.find(reference);
-      if (published && isVoid(reference, *published, local)) published = nullptr;
-      const bool stays = published && wasChangedElsewhere(reference, *published, local) &&
-                         !takesItsPlace(own, *published, record, local->getWords(), userName_);
-      if (local) noteWords(own, reference, published, *local, stays);
-      if (stays) continue;
+      CommentVersion version = local ? local_.versionOf(reference, *local) : Comment(record, {}).version();
+      // Files from before the review have no marks. Whoever else has the same words may know more.
+      if (const Shown* const shown = comments_.findShown(reference);
+          shown && !shown->isGone() && shown->version.history.present().digest == version.history.present().digest &&
+          shown->version.knows(version))
+        version.history = shown->version.history;
+      if (isOutlived(own, record, version)) continue;
       std::optional<CAgg> enclosure = sendEnclosure(record, id, uploads);
       if (!enclosure) {
         status = kStatusTooLarge;
@@ -314,8 +257,11 @@ int32_t CAsyncAnnotStore::putInto(Feed& own, const Records& records, ResourceID 
       if (offeredToAdopt_.contains(reference) || isKept)
         own.adoptions.try_emplace(reference, record[modDate_K].toHSTimeRec());
       for (const HSAtom sent : {HSAtom(FSMoxObj_K), HSAtom(SMoxObj_K), HSAtom(APMoxObj_K)}) record.remove(sent);
-      own.comments.insert_or_assign(reference, Comment(std::move(record), *std::move(enclosure)));
+      Comment& comment =
+          own.comments.insert_or_assign(reference, Comment(std::move(record), *std::move(enclosure))).first->second;
+      comment.history = std::move(version.history);
       own.deletions.erase(reference);
+      own.marks.erase(reference);
     }
     status = kOK;
   });
@@ -344,11 +290,13 @@ std::optional<int32_t> CAsyncAnnotStore::handOver(const Feed& own, ResourceID id
 int32_t CAsyncAnnotStore::writeOwnFeed(ResourceID id, const Refs& deleted, const Records& records) {
   Feed own = comments_.ownFeed();
   own.reviewer = userName_;
+  own.isAtItsAddress = true;
   own.hasVanished = false;
+  putNotesInto(own);
   takeDeletedOutOf(own, deleted);
-  takeLostOutOf(own);
   std::vector<ResourceID> uploads{id};
   if (const int32_t status = putInto(own, records, id, uploads); status != kOK) return status;
+  tellMarks(own);
   skipPrivateNotes(own, local_);
 
   const std::optional<int32_t> status = handOver(own, id);

@@ -1,11 +1,9 @@
-// Who wins where a review's store and its document differ in a comment. An exchange asks here, and so does the count
-// that is announced before it, so that the two cannot differ. The later version wins; a deletion is a version, too.
+// Who wins where a store without marks and its document differ in a comment: a script's, or that of a review at a web
+// address. The later version wins; a deletion is a version, too. A shared review asks CommentVersion.h.
 #pragma once
 
 #include <cstdint>
 #include <optional>
-
-#include "synchronizer/shared/WordsHistory.h"
 
 class CAgg;
 
@@ -28,13 +26,6 @@ struct MergeCase {
   Date deletedHere = {}, deletedThere = {};  // of the side that has none
   bool mayChange = false;                    // the person: it is their own, or they are the administrator
   std::optional<bool> isDraft = {};          // changed here and not published yet. Nothing: the store cannot tell
-  bool isForeign = false;                    // the words here: they are by neither its author nor an administrator
-  bool isPublishedAgain = false;             // though nobody has changed it here
-  Kinship kinship = Kinship::kUndecided;     // of the words: "ours" are those here
-  bool startedTheReview = false;             // whose store takes what others had written before
-  bool isClaimed = false;                    // what is stored, by its author: nobody else has a later version
-  bool isAwaited = false;                    // it may still come with the feed of who did
-  bool hasDeclinedToAdopt = false;
 };
 
 MergeStep MergeStepOf(const MergeCase& comment);

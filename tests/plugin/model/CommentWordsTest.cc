@@ -37,12 +37,15 @@ TEST_F(CommentWordsTest, anAnswerKeepsEachTextOnceAtTheCommentThatItWasIn) {
 }
 
 TEST_F(CommentWordsTest, anotherProgramThatWritesIntoTheCommentGivesItselfAway) {
-  EXPECT_EQ(WordsOf(comment_).writer, Writer::kUnknown);
-  RememberWords(comment_, WordsOf(comment_).history);
-  EXPECT_EQ(WordsOf(comment_).writer, Writer::kReviewer);
+  const auto marks = [this] {
+    return HistoryOfWords(comment_.getAnnot(), comment_.getParam(contents_K).toEStr()).list();
+  };
+  const std::string first = DigestOfWords("first, second"), third = DigestOfWords("third");
+  EXPECT_EQ(marks(), "?" + first + ".1," + first) << "from before its review";
+  RememberMarks(comment_, History(first));
+  EXPECT_EQ(marks(), first);
   comment_.setParam(contents_K, "third", kNoTrace);  // in no review
-  EXPECT_EQ(WordsOf(comment_).writer, Writer::kStranger);
-  EXPECT_TRUE(WordsOf(comment_).history.has(DigestOfWords("first, second")));
+  EXPECT_EQ(marks(), "?" + third + ".1," + third);
 }
 
 }  // namespace

@@ -185,7 +185,7 @@ TEST_F(SharedStoreTest, whatAnAdministratorChangesReachesEverybody) {
   }
 }
 
-// Both may change the author's comment, and neither has seen what the other writes.
+// Both may change the author's comment, and neither has seen what the other writes. The comment stays its author's.
 TEST_F(SharedStoreTest, wordsOfAuthorAndAdministratorOutliveEachOther) {
   Reviewer ida("ida", source);
   for (const bool isAuthorLater : {false, true}) {
@@ -205,10 +205,10 @@ TEST_F(SharedStoreTest, wordsOfAuthorAndAdministratorOutliveEachOther) {
     for (Reviewer* person : {&bo, &ann, &ida}) {
       person->sitDown();
       person->receive();
-      EXPECT_EQ(person->comment(name)->getParam(contents_K).toEStr().utf8(), isAuthorLater ? "by Ann" : "by Ida");
+      EXPECT_EQ(person->comment(name)->getParam(contents_K).toEStr().utf8(), "by Ann");
       const Strings all = person->comments();
       EXPECT_TRUE(std::ranges::any_of(all, [&](const std::string& comment) {
-        return comment.starts_with(name + "-") && comment.ends_with(isAuthorLater ? ": by Ida" : ": by Ann");
+        return comment.starts_with(name + "-") && comment.ends_with(": by Ida");
       })) << testing::PrintToString(all);
       EXPECT_FALSE(person->store().hasSomethingToPublish());
     }
@@ -516,11 +516,11 @@ TEST_F(SharedStoreTest, aFileTellsWhatItsWordsHaveGrownFrom) {
   bo.receive();
   std::string seen;
   for (const std::string& comment : bo.comments()) seen += replaced(comment, "a-[-\\w]{8}", "reply") + "; ";
-  EXPECT_EQ(seen, "reply: draft; reply: grown from the draft; a: at home; ");
+  EXPECT_EQ(seen, "reply: grown from the draft; a: at home; ") << "she has replaced the draft herself";
 }
 
-// Its feeds tell no history, and what is written after it begins a new one.
-TEST_F(SharedStoreTest, anOlderProgramOnAnotherComputerMakesNoChangesHere) {
+// Its feeds tell no history. So nobody knows whether it has seen the words here: a note keeps them.
+TEST_F(SharedStoreTest, anOlderProgramOnAnotherComputerCostsNoWords) {
   ann.sitDown();
   ann.addNote("a", "first");
   ASSERT_TRUE(ann.publish());
@@ -537,9 +537,10 @@ TEST_F(SharedStoreTest, anOlderProgramOnAnotherComputerMakesNoChangesHere) {
   change(atHome, "fourth", 20);
   ASSERT_TRUE(atHome.publish());
   ann.sitDown();
-  EXPECT_EQ(ann.store().countPendingToPublishComments(), 0);
+  ASSERT_TRUE(ann.publish());
   ann.receive();
-  EXPECT_EQ(ann.comments(), Strings{"a: fourth"});
+  EXPECT_EQ(withoutDates(ann.comments()), (Strings{"a's: second", "a: fourth"}));
+  EXPECT_EQ(ann.store().countPendingToPublishComments(), 0);
 }
 
 TEST_F(SharedStoreTest, aNoteThatWasPublishedEmptyKeepsWhatTwoComputersWriteIntoIt) {
@@ -814,7 +815,8 @@ TEST_F(SharedStoreTest, noWordIsLostWhenTwoComputersChangeTheSameNote) {
   ann.comment("a")->setParam(contents_K, "typed meanwhile", kUserEdit);
   ASSERT_TRUE(ann.publish());
   ann.receive();
-  EXPECT_EQ(seenBy(ann), "reply: from work; reply: by phone; a: typed meanwhile; ");
+  EXPECT_EQ(seenBy(ann), "reply: from work; reply: typed meanwhile; a: by phone; ")
+      << "by its date it is the later one";
   ann.comment("a")->setParam(contents_K, "typed later", kUserEdit);
   ASSERT_TRUE(ann.publish());
   EXPECT_FALSE(ann.store().hasOwnNews()) << "that was known here";
@@ -1522,7 +1524,7 @@ TEST_F(SharedStoreTest, ofTwoWhoAdoptACommentTheEarlierKeepsItAndTheOtherAnswers
   adopt(second, "no, says Bo");
   fs::rename(place.path() / "late", folder / "ann.at.example.org.xml");
 
-  second.check();
+  second.receive();
   const Strings all = second.comments();
   ASSERT_EQ(withoutDates(all), (Strings{"x's: no, says Bo", "x: no, says Ann"}));
   const CPDAnnot* const answer = second.comment(all[0].substr(0, all[0].find(':')));

@@ -7,6 +7,8 @@
 #include "plugin/collab/status/StatusMessages.h"
 #include "plugin/core/miTime.h"
 #include "plugin/model/CHVActionHandler.h"
+#include "plugin/model/CommentWords.h"
+#include "synchronizer/shared/FeedNames.h"
 #include "tests/host/text/TextPage.h"
 #include "tests/plugin/collab/shared/CarriedObjects.h"
 #include "tests/support/DAVServer.h"
@@ -99,7 +101,10 @@ class SharedReviewInWindowTest : public WindowDriver {
     publish("1 new comment was published to the server");
   }
   void changeNoteElsewhere() {
-    const std::string text = std::regex_replace(server.get(kFeed), std::regex("first"), "second");
+    const std::string marks = "<w:words xmlns:w='" MARQEL_REVIEWS_NAMESPACE "'>0 " + DigestOfWords("first") + "," +
+                              DigestOfWords("second") + " 6e6f7465</w:words>";
+    std::string text = std::regex_replace(server.get(kFeed), std::regex("first"), "second");
+    text = std::regex_replace(text, std::regex("(</[^<]*reviewInfo>)"), marks + "$1");
     server.put(kFeed, std::regex_replace(text, std::regex("D:2020"), "D:2021"));
   }
   void changeOneAndDeleteOne() {
@@ -467,7 +472,8 @@ TEST_F(SharedReviewInWindowTest, whatIsTypedIntoACommentThatSomebodyElseHasAdopt
   type("More");
   server.put("review/ann.at.example.org.xml", std::regex_replace(std::regex_replace(feed, std::regex("Bo"), "Ann"),
                                                                  std::regex("(adoptions[^0-9]*0 D:)20.."), "$012001"));
-  bo.store().syncState();
+  click(kCheck);
+  click("Other reviewers have changed their comments (1 updated)\n\nClick here to see the changes");
   EXPECT_TRUE(waitFor([&] { return bo.comments().size() == 2; }));
   EXPECT_EQ(bo.comment("x")->getParam(author_K).toEStr().utf8(), ann.author());
   EXPECT_NE(bo.comments().front().find("More"), std::string::npos) << bo.comments().front();
