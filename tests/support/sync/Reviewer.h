@@ -12,8 +12,6 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <cstdio>
-#include <cstdlib>
 #include <stdexcept>
 
 #include "host/api/HavrView.h"
@@ -169,13 +167,3 @@ class Reviewer {
   std::string notAdopted_, offeredToAdopt_;
   HVDoc shown_;
 };
-
-// Plays a random review for so many sittings. For another one, or a longer one: MARQEL_REVIEW=seed:sittings
-template <class Review>
-void playRandomReview(int sittings) {
-  unsigned seed = 1;
-  if (const char* given = std::getenv("MARQEL_REVIEW")) std::sscanf(given, "%u:%d", &seed, &sittings);
-  Review review(seed);
-  for (int sitting = 0; sitting < sittings && !testing::Test::HasFailure(); sitting++) review.sit();
-  if (!testing::Test::HasFailure()) review.end();
-}

@@ -28,16 +28,33 @@ class AnotherProgram {
     }
     return *this;
   }
+  void add(const std::string& comment, const std::string& author, const std::string& text, const std::string& date) {
+    QPDFObjectHandle note = QPDFObjectHandle::parse("<< /Type /Annot /Subtype /Text /Rect [9 9 29 29] /F 4 >>");
+    for (const auto& [key, value] : {std::pair{"/NM", comment}, {"/T", author}, {"/Contents", text}, {"/M", date}})
+      note.replaceKey(key, QPDFObjectHandle::newString(value));
+    annotations().appendItem(pdf_.makeIndirectObject(note));
+  }
+  // With the window that may belong to it.
+  void remove(QPDFObjectHandle note) {
+    for (int at = annotations().getArrayNItems() - 1; at >= 0; at--) {
+      const QPDFObjectHandle one = annotations().getArrayItem(at);
+      if (one.isSameObjectAs(note) || one.isSameObjectAs(note.getKey("/Popup"))) annotations().eraseItem(at);
+    }
+  }
   void save() { QPDFWriter(pdf_, file_.c_str()).write(); }
 
- private:
   // On the first page.
   std::vector<QPDFObjectHandle> notes() {
-    QPDFObjectHandle page = pdf_.getAllPages()[0];
     std::vector<QPDFObjectHandle> named;
-    for (QPDFObjectHandle note : page.getKey("/Annots").getArrayAsVector())
+    for (QPDFObjectHandle note : annotations().getArrayAsVector())
       if (note.getKey("/NM").isString()) named.push_back(note);
     return named;
+  }
+
+ private:
+  QPDFObjectHandle annotations() {
+    QPDFObjectHandle page = pdf_.getAllPages()[0];
+    return page.getKey("/Annots");
   }
 
   const std::string file_, bytes_;

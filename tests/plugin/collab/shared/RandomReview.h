@@ -1,0 +1,160 @@
+// People who take part in a shared review, and what may happen to them. Each has a viewer of their own, and up to three
+// work at the same time: two reviewers, one of them on two computers, and who has begun the review, perhaps as its
+// administrator. Files are saved or forgotten, moved, copied and mailed; somebody who takes no part writes into them
+// with another program; clocks are wrong, the folder is away, feeds vanish, Synchronizers are killed.
+//
+// Each text is written once, so this knows who wrote it, and whether somebody who may has replaced or deleted it with
+// the text before their eyes. The program is not told. In the end everybody opens all files, publishes and receives,
+// until nothing changes. Then `end` answers what does not hold:
+//
+//   lost      a text that others could see, and that nobody who may has replaced or deleted
+//   back      a text that was replaced or deleted, and stands somewhere again
+//   name      words under the name of somebody who has not written them
+//   differs   two files of the review have different comments
+//   restless  publishing and receiving never come to an end
+//   twice     one text in two comments
+//   unasked   a feed has words that its writer has neither written nor adopted
+//   undo      what was undone before others could see it has left something to publish
+//   broken    a viewer has raised, crashed or hung
+#pragma once
+
+#include <ctime>
+#include <deque>
+#include <list>
+#include <map>
+#include <memory>
+#include <optional>
+#include <random>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "tests/support/sync/DistantReviewer.h"
+
+class RandomReview {
+ public:
+  struct Options {
+    bool feedsVanish = false, folderIsAway = false, hasAdministrator = false, isSentUnopened = false,
+         synchronizersAreKilled = false;
+    unsigned clocks = 0;  // which of them are wrong
+    std::string text() const;
+  };
+  struct Fault {
+    std::string kind, what;
+  };
+  struct Event {
+    std::string what;
+    std::string shown = {};  // in that document afterwards, when it has changed
+  };
+
+  // Of each person's computers. To start one takes long, so the next review has the same.
+  using Viewers = std::map<std::pair<std::string, int>, std::unique_ptr<DistantReviewer>>;
+
+  RandomReview(const Options& options, Viewers& viewers);
+  void step(unsigned seed);
+  std::vector<Fault> end();
+  const std::vector<Event>& story() const { return story_; }
+
+ private:
+  struct Comment {
+    std::string author, contents, subject, look, answers;
+    bool isOwn;
+    std::string text() const { return contents.substr(contents.find_last_of(" \n") + 1); }
+    std::string writer() const { return author.substr(0, author.find(' ')); }
+    bool operator==(const Comment& other) const {
+      return author == other.author && contents == other.contents && look == other.look && answers == other.answers;
+    }
+  };
+  using Comments = std::map<std::string, Comment>;
+  struct File {
+    std::string path, person;
+    int computer;
+    Comments comments = {};
+  };
+  enum class How { kEdit, kAdoption, kImport };
+  struct Change {
+    int number;
+    How how;
+    int exposures;  // of the sitting, before it
+    bool operator==(const Change& other) const { return number == other.number; }
+  };
+  struct Sitting {
+    File* file;
+    Comments comments = {};
+    int pending = 0;
+    std::vector<Change> done = {}, undone = {};
+    std::vector<std::pair<bool, std::string>> log = {};  // texts that live or are gone here, once others can see it
+    std::set<std::string> known = {};                    // texts that it had when others could see it last
+    int exposures = 0;
+    std::optional<std::pair<std::vector<Change>, int>> before = {};  // changes and drafts as others could see them last
+    bool waitsForUpload = false;
+
+    std::set<std::string> texts() const;
+    void remember() { before = {done, pending}; }
+  };
+
+  // Small things
+  int pick(std::size_t count) { return int(random_() % count); }
+  bool happens(int percent) { return pick(100) < percent; }
+  template <class Container>
+  auto& oneOf(Container& container) {
+    return *std::next(std::begin(container), pick(std::size(container)));
+  }
+  std::string newText(const std::string& writer);
+  std::string newName() { return "c" + std::to_string(++nameCount_); }
+  void tell(const std::string& what) { story_.push_back({what}); }
+  std::string label(const File& file) const;
+  bool mayWrite(const Sitting& sitting, const Comment& comment) const;
+  bool isAdopted(const std::string& name, const std::string& subject) const;
+  std::string feeds() const;
+  bool isElsewhere(const Sitting& sitting, const std::string& text) const;
+  bool isOpen(const File& file) const;
+  File& addFile(const std::string& from, const std::string& person, int computer, Comments comments);
+
+  // What people do
+  DistantReviewer& viewerFor(const File& file);
+  bool act(Sitting& sitting, DistantReviewer::Act what, const DistantReviewer::Texts& given = {});
+  bool actPerhapsAway(Sitting& sitting, DistantReviewer::Act what, const DistantReviewer::Texts& given = {});
+  void didChange(Sitting& sitting, How how);
+  Sitting* open(File* file = nullptr);
+  void edit(Sitting& sitting);
+  void undo(Sitting& sitting, bool redoes);
+  void receive(Sitting& sitting);
+  void importFile(Sitting& sitting);
+  void publish(Sitting& sitting);
+  void save(Sitting& sitting);
+  void close(Sitting& sitting, bool saves);
+  void expose(Sitting& sitting);
+
+  // What happens to files
+  void copyFile();
+  void moveFile();
+  void mailFile();
+  std::string writeAsOutsider(File& file);
+  void removeFeed();
+
+  bool settle();
+  void compare(std::vector<Fault>& faults) const;
+  void findWordsPublishedUnasked(std::vector<Fault>& faults) const;
+
+  Options options_;
+  std::mt19937 random_;
+  const SynchronizerHome place_{"shared"};
+  const std::filesystem::path folder_ = place_.path() / "review", away_ = place_.path() / "away";
+  const std::string source_ = "file://" + folder_.string() + "/";
+  const std::time_t start_ = 1'600'000'000;
+  std::time_t now_ = start_;
+  Viewers& viewers_;
+  std::set<DistantReviewer*> atWork_;
+  std::deque<File> files_;
+  std::list<Sitting> sittings_;
+  std::map<std::string, std::string> writers_;                // of all texts
+  std::map<std::string, std::map<const File*, bool>> alive_;  // texts that others could see, and where they are gone
+  std::set<std::string> excused_;  // texts of adopted comments: who has replaced them may have been the second to adopt
+  std::set<std::string> untold_;   // texts by a program that has left no trace: they pass for their author's
+  std::set<std::string> adopted_;  // comments
+  std::string left_;               // feeds that have vanished
+  std::vector<Fault> faults_;
+  std::vector<Event> story_;
+  int nameCount_ = 0, changeCount_ = 0;
+};
