@@ -22,9 +22,9 @@
 #include "host/redaction/document/CoveredAnnotations.h"
 #include "host/script/ScriptFiles.h"
 #include "host/script/ScriptRunner.h"
+#include "host/view/page/PageFiles.h"
 #include "host/view/page/PageView.h"
 #include "host/view/page/ShownDocuments.h"
-#include "host/view/page/PageFiles.h"
 
 namespace viewer {
 namespace {

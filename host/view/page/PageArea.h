@@ -9,8 +9,8 @@
 
 #include "host/view/notes/OpenNotes.h"
 #include "host/view/page/Inversion.h"
-#include "host/view/page/PageView.h"
 #include "host/view/page/PagePictures.h"
+#include "host/view/page/PageView.h"
 
 namespace viewer {
 

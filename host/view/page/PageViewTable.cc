@@ -13,9 +13,9 @@
 #include "host/view/ViewStart.h"
 #include "host/view/input/Input.h"
 #include "host/view/page/PageArea.h"
+#include "host/view/page/PageFiles.h"
 #include "host/view/page/PageView.h"
 #include "host/view/page/ShownDocuments.h"
-#include "host/view/page/PageFiles.h"
 #include "host/view/window/Windows.h"
 
 namespace viewer {

@@ -5,8 +5,8 @@
 #include "host/core/FixedNumbers.h"
 #include "host/pdf/pages/Pages.h"
 #include "host/view/ViewStart.h"
-#include "host/view/page/PageView.h"
 #include "host/view/page/PageFiles.h"
+#include "host/view/page/PageView.h"
 
 namespace viewer {
 namespace {

@@ -5,8 +5,8 @@
 #include "host/api/HavrView.h"
 #include "host/api/HavrViewUserInterface.h"
 #include "host/core/FixedNumbers.h"
-#include "host/view/page/PageView.h"
 #include "host/view/page/PageFiles.h"
+#include "host/view/page/PageView.h"
 #include "tests/support/TextDocument.h"
 #include "tests/support/WindowDriver.h"
 
