@@ -157,7 +157,7 @@ void leaveName(GtkWidget* button, GtkWindow* dialog) {
   gtk_widget_grab_focus(button);
 }
 
-// The dialog stays, in another folder or for another name.
+// The dialog stays, in another folder or after a question or a message of its own.
 void returnToName(GtkWidget* dialog) {
   if (gpointer const name = g_object_get_data(G_OBJECT(dialog), kName)) gtk_widget_grab_focus(GTK_WIDGET(name));
   g_object_set_data(G_OBJECT(dialog), kName, nullptr);
@@ -173,7 +173,6 @@ std::vector<std::string> chosenFiles(GtkWidget* dialog, const FileQuestion& ques
         paths.push_back(path);
     }
     g_slist_free_full(names, &g_free);
-    if (paths.empty()) returnToName(dialog);
   }
   return paths;
 }
@@ -223,7 +222,8 @@ std::vector<std::string> ask(const FileQuestion& question) {
   gtk_dialog_set_default_response(GTK_DIALOG(dialog), GTK_RESPONSE_ACCEPT);
   g_signal_connect(gtk_dialog_get_widget_for_response(GTK_DIALOG(dialog), GTK_RESPONSE_ACCEPT), "activate",
                    G_CALLBACK(&leaveName), dialog);
-  g_signal_connect(dialog, "current-folder-changed", G_CALLBACK(&returnToName), nullptr);
+  for (const char* signal : {"current-folder-changed", "grab-notify"})
+    g_signal_connect(dialog, signal, G_CALLBACK(&returnToName), nullptr);
   gtk_file_chooser_set_select_multiple(chooser, question.severalAllowed);
   for (const Filter& filter : question.filters) addFilter(chooser, filter);
   if (question.prepare) question.prepare(chooser);

@@ -73,6 +73,10 @@ TEST_F(DocumentCommandsTest, whatOneTypesOnceAFileHasItsNameIsNoPartOfIt) {
   type(" and Figure 5\n");
   press("Escape");
   EXPECT_EQ(viewer::readWholeFile(folder + "draft1.pdf"), "another");
+  type("/nowhere/x\n");
+  ASSERT_TRUE(waitFor([&] { return shows("The folder contents could not be displayed"); }));
+  press("Return");
+  press("ctrl+a");
   type(folder + "draft2\n");
   EXPECT_TRUE(waitFor([&] { return std::filesystem::exists(folder + "draft2.pdf"); })) << "the name can be changed";
   std::filesystem::remove_all(folder);
