@@ -350,11 +350,12 @@ void CHVAnnotPanelHandler::refreshChanged() {
   }
 }
 
-// Whoever judges a comment goes on with it: its row stays while it, one below it or its header is selected. Among the
-// pages it goes along at once when somebody moves the comment.
+// Whoever judges a comment goes on with it: its row stays while it or one below it is selected. A selected header does
+// not hold it: what is done to "Unchecked" is not meant for a comment that has just been checked. Among the pages it
+// goes along at once when somebody moves the comment.
 bool CHVAnnotPanelHandler::staysForNow(const CHVPanelAnnotItem& row) {
   if (sorting_.type == SortType::kSortByPage) return false;
-  bool isSelected = row.isSelected() || (row.parent()->getType() == CHVPanelItem::kSort && row.parent()->isSelected());
+  bool isSelected = row.isSelected();
   forEachRowBelow(&row, [&](const CHVPanelItem& below) { isSelected |= below.isSelected(); });
   if (isSelected) staying_.add(row.getData());
   return isSelected;

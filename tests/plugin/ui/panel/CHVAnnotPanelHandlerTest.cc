@@ -412,11 +412,13 @@ TEST_F(CHVAnnotPanelHandlerTest, aMarkedRowMovesToItsNewGroupOnceItIsNoLongerSel
   EXPECT_EQ(select(row("reply")), "Unchecked[a(reply*) b c]");
   EXPECT_EQ(select(row("b")), "Unchecked[b* c] Checked[a(reply)]");
 
-  select(*row("b").parent());
-  list->setStatusExecute(Marked_K, Marked_K);
-  EXPECT_EQ(rows(), "Unchecked*[b c] Checked[a(reply)]");
+  list->markedToggleSelection();
+  EXPECT_EQ(select(*row("b").parent()), "Unchecked*[c] Checked[a(reply) b]");
   list->deleteSelection();
-  EXPECT_EQ(rows(), "Checked[a(reply)]");
+  EXPECT_EQ(rows(), "Checked[a(reply) b]") << "what has just been checked is not deleted with the rest";
+  select(*row("b").parent());
+  list->setStatusExecute(Marked_K, Unmarked_K);
+  EXPECT_EQ(rows(), "Unchecked[a(reply) b]");
 }
 
 // Steps in any order: the keys are on what is selected, judging it does not move it, and once nothing is selected, all
