@@ -9,7 +9,6 @@
 #pragma once
 
 #include <algorithm>
-#include <iterator>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -39,7 +38,6 @@ class WordsHistory {
   }
 
   bool isKnown() const { return !digests_.empty(); }
-  bool hasFormerWords() const { return digests_.size() > 1; }
   bool has(const std::string& digest) const { return digest == kNoWords || std::ranges::count(digests_, digest) > 0; }
   std::string present() const { return digests_.empty() ? "" : digests_.back(); }
   bool hasAnyOf(const WordsHistory& other) const {
@@ -51,12 +49,6 @@ class WordsHistory {
     std::erase(digests_, digest);
     digests_.push_back(std::move(digest));
     forgetTheFirst();
-  }
-  // The present words are a stranger's.
-  void hideFormer() {
-    if (std::string* const former = hasFormerWords() ? &*std::next(digests_.rbegin()) : nullptr;
-        former && !former->starts_with('.'))
-      *former = '.' + *former;
   }
   // The present words stay. Those of the other copy lie in a reply now, or are meant to be gone.
   void takeIn(const WordsHistory& other) {
