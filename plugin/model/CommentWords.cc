@@ -52,7 +52,7 @@ namespace {
 // see Replies.h.
 CPDAnnot* keepWords(PDDoc document, const CAgg& comment, CAgg note, uint32_t trace) {
   const std::string digest = DigestOfWords(note[contents_K].toEStr());
-  if (digest == WordsHistory::kNoWords) return nullptr;
+  if (digest == Mark::kNoWords) return nullptr;
   const int32_t page = comment[page_K].toHSInt32();
   const CEStr name =
       note.has(name_K) ? note[name_K].toEStr() : CEStr(nameForLostText(comment[name_K].toEStr().utf8(), digest));

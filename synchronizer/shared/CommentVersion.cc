@@ -6,11 +6,17 @@
 #include <tuple>
 #include <utility>
 
-#include "synchronizer/shared/WordsHistory.h"
+#include "synchronizer/shared/CollabHashString.h"
 
 namespace {
 
 constexpr std::size_t kMostMarks = 100;  // nobody changes a comment that often. A feed from a stranger might say so
+
+bool isSeen(std::string_view character) {
+  const bool isControlOrBlank = character <= " " || (character >= "\x7F" && character <= "\u00A0");
+  return !isControlOrBlank && character != "\u2028" && character != "\u2029" && character != "\uFEFF" &&
+         !(character >= "\uFFF9" && character <= "\uFFFF");
+}
 
 // "A", "A.2", "~A.1" or "?A.1". A dot before the digest is what earlier versions had for the wave. The digest is empty
 // for what would break the lists.
@@ -32,6 +38,18 @@ std::string wholeTextOf(const Mark& mark) {
 }
 
 }  // namespace
+
+std::string digestOfWords(std::string_view words) {
+  constexpr std::size_t kLength = 8;
+  std::string seen;
+  while (!words.empty()) {
+    const auto first = static_cast<unsigned char>(words.front());
+    const std::string_view character = words.substr(0, first < 0xC0 ? 1 : first < 0xE0 ? 2 : first < 0xF0 ? 3 : 4);
+    if (isSeen(character)) seen += character;
+    words.remove_prefix(character.size());
+  }
+  return seen.empty() ? Mark::kNoWords : CollabHashString(seen).substr(0, kLength);
+}
 
 // --- Histories -------------------------------------------------------------------------------------
 
@@ -150,8 +168,8 @@ bool CommentVersion::replace(const CommentVersion& other) {
   const bool isKnown = !other.isDeleted && knows(other);
   History former = other.history;
   Mark given = former.takePresent();
-  const bool isLost = !isKnown && !other.isDeleted && given.digest != WordsHistory::kNoWords &&
-                      given.digest != history.present().digest;
+  const bool isLost =
+      !isKnown && !other.isDeleted && given.digest != Mark::kNoWords && given.digest != history.present().digest;
   if (isLost) given.kind = Mark::kKept;
   if (!isKnown) former.add(std::move(given));
   history.growFrom(std::move(former));

@@ -12,9 +12,14 @@
 #include <string_view>
 #include <vector>
 
+// The digest of a text. It is the same for all that look the same: spaces, line ends and control codes may change on
+// the way through a feed.
+std::string digestOfWords(std::string_view words);
+
 // What words a version has, and which time the comment has them. Two computers that do the same to the same version
 // give it the same mark. Whoever has seen words the second time has also seen them the first time.
 struct Mark {
+  static constexpr const char* kNoWords = "-";  // the digest of a comment without any: nobody can lose those
   enum Kind {
     kSigned,
     kUnsigned,  // another program has written them, and nobody knows who used it: they stand for any time

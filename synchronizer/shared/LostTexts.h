@@ -1,8 +1,7 @@
-// When a person changes a comment in two places, on two computers or in two files, the later text stays, and a reply of
-// theirs keeps the other one. Whoever knows the version that both texts have grown from asks laterOf.
+// When a person changes a comment in two places, on two computers or in two files, one text stays, and a reply of
+// theirs keeps the other one.
 #pragma once
 
-#include <cstdint>
 #include <cstdlib>
 #include <string>
 #include <string_view>
@@ -11,39 +10,6 @@
 
 #include "synchronizer/shared/CommentVersion.h"
 #include "synchronizer/shared/ReviewFeedFormat.h"
-#include "synchronizer/shared/WordsHistory.h"
-
-struct TextVersion {
-  std::string_view words;
-  int64_t modified;  // seconds
-  WordsHistory history = {};
-  bool isForeign = false;  // nobody knows who has written it: it takes the place of no other
-};
-
-struct LaterText {
-  bool isOurs;
-  int64_t modified;  // what it is dated from now on
-  bool needsReply;   // or the other's words would be lost
-};
-
-// `common` are the words of the version that both have changed, or nothing when nobody has them any more. Words that
-// have grown from the others are later, whatever the dates say: one side may only have moved the note since. If both
-// have the same date, ours stays. What stays is dated after the other, since copies take only what is newer.
-inline LaterText laterOf(std::string_view common, const TextVersion& ours, const TextVersion& theirs) {
-  Kinship kinship = kinshipOf(ours.history, theirs.history);
-  if (!common.empty() && ours.words != theirs.words) {
-    if (theirs.words == common) kinship = Kinship::kOursAreLater;
-    if (ours.words == common) kinship = Kinship::kTheirsAreLater;
-  }
-  if (ours.isForeign != theirs.isForeign)
-    kinship = theirs.isForeign ? Kinship::kOursAreLater : Kinship::kTheirsAreLater;
-  const bool isOurs =
-      kinship == Kinship::kOursAreLater || (kinship != Kinship::kTheirsAreLater && ours.modified >= theirs.modified);
-  const TextVersion &later = isOurs ? ours : theirs, &other = isOurs ? theirs : ours;
-  const bool isLost = other.words != common && !other.words.empty() && other.words != later.words &&
-                      !later.history.has(other.history.present());
-  return {isOurs, std::max(later.modified, other.modified + 1), isLost};
-}
 
 // Both programs give the reply the same name, so that they do not make two of it. The mark is that of the words.
 inline std::string nameForLostText(const std::string& comment, const std::string& mark) { return comment + "-" + mark; }

@@ -53,6 +53,7 @@ void CHVCollabMgr::setDocumentIsSharedReview(HVDoc document, CWorkflowInfo* reco
                                              bool showStatusDialog) {
   if (!State::isOpen(document) || isSharedReview(document)) return;
   const PDDoc model = HavrView::modelDocumentOf(document);
+  CWorkflowMgr::get().leaveToStore(model);
   const auto store = std::make_shared<CAsyncAnnotStore>(model, getUserName(document), record);
   state_->change(document, [&](State::Document& known) { known.sharedStore = store; });
   store->addObserver(state_.get());

@@ -5,7 +5,9 @@
 #include "plugin/collab/CHVCollabMgr.h"
 #include "plugin/collab/manager/CCollisionWarning.h"
 #include "plugin/collab/manager/CIdleTasks.h"
+#include "plugin/collab/offline/CPDOfflineMgr.h"
 #include "plugin/collab/records/CWorkflowMgr.h"
+#include "plugin/collab/records/FollowedDocument.h"
 #include "plugin/collab/records/StateAnnots.h"
 #include "plugin/collab/shared/CAsyncAnnotStore.h"
 #include "plugin/collab/stores/Merge.h"
@@ -21,6 +23,13 @@
 namespace {
 
 constexpr int32_t kBeforeOthers = -100, kAfterOthers = 100;
+
+// Null outside of reviews, and at a web address.
+ReviewedDocument* findReviewed(PDDoc document) {
+  if (CAsyncAnnotStore* const store = gCHVCollabMgr->getSharedReviewAnnotStore(HavrView::documentShowing(document)))
+    return store;
+  return CPDOfflineMgr::docIsRemote(document) ? nullptr : CWorkflowMgr::get().findFollowed(document);
+}
 
 }  // namespace
 
@@ -46,15 +55,14 @@ void CImportWatcher::willPaste(PDDoc document, CAgg& params) {
   gCHVCollabMgr->prepNewAnnotParams(HavrView::documentShowing(document), params);
 }
 
-// In a shared review its store decides, in one by mail its record. In the others nobody can change what the store has
-// from somebody else, so newer words for it become an answer.
+// At a web address nobody can change what the store has from somebody else, so newer words for it become an answer.
 std::optional<bool> CImportWatcher::takesIn(PDDoc document, int32_t page, PDAnnot incoming) {
   const HVDoc shown = HavrView::documentShowing(document);
   const CEStr name = CPDAnnotMgr::getName(incoming);
-  if (CAsyncAnnotStore* const store = gCHVCollabMgr->getSharedReviewAnnotStore(shown))
-    return name.isEmpty() ? std::nullopt : store->takesIn({name, page}, incoming);
-  if (!gCHVCollabMgr->announcesImports(document))
-    return CWorkflowMgr::get().takesIn(CPDAnnotID(document, page, name), incoming);
+  if (gCHVCollabMgr->isSharedReview(shown) || !gCHVCollabMgr->announcesImports(document)) {
+    ReviewedDocument* const reviewed = findReviewed(document);
+    return reviewed && !name.isEmpty() ? reviewed->takesIn({name, page}, incoming) : std::nullopt;
+  }
   if (name.isEmpty()) {  // it would not be found again for the take-over
     if (CPDAnnotMgr::nameExists(document, page, CEStr(NameOfContents(incoming)))) return false;
     NameAfterContents(page, incoming);
@@ -87,7 +95,7 @@ void CImportWatcher::DidImportAnnots(PDDoc document, void* self) {
   CImportWatcher& watcher = *static_cast<CImportWatcher*>(self);
   watcher.DoTakeover(document);
   const HVDoc shown = HavrView::documentShowing(document);
-  if (CAsyncAnnotStore* const store = gCHVCollabMgr->getSharedReviewAnnotStore(shown)) store->didImport();
+  if (ReviewedDocument* const reviewed = findReviewed(document)) reviewed->didImport();
   if (shown && !watcher.isStoreAtWork_(shown) && gCHVPrefMgr->getPref("commentPanelOnImport").toHSBool())
     watcher.idleTasks_.add(shown, [shown] { HavrViewUserInterface::showPanel(shown, AnnotManager_K); });
 }

@@ -11,7 +11,6 @@
 #include "plugin/collab/records/CElevatePDDocPermissions.h"
 #include "plugin/collab/records/CWorkflowMgr.h"
 #include "plugin/collab/records/ReviewEnvironment.h"
-#include "plugin/collab/records/SentComments.h"
 #include "plugin/collab/records/StateAnnots.h"
 #include "plugin/core/PluginIdentity.h"
 #include "plugin/core/Temporarily.h"
@@ -58,9 +57,7 @@ void tellHowToMergeLater() {
 
 bool importComments(PDDoc tracked, PDDoc copy) {
   const CElevatePDDocPermissions mayRead(copy, kPermAnnotations, kPermExport);
-  const std::set<MoxObj> unwanted = ReturnedInVain(tracked, copy);
-  return CollabImportNotes(tracked, copy, {.accepts = [&](MoxObj comment) { return !unwanted.contains(comment); }}) >=
-         0;
+  return CollabImportNotes(tracked, copy) >= 0;
 }
 
 void concludeApproval(HVDoc copy, CWorkflowInfo& approval) {

@@ -11,7 +11,6 @@
 #include "plugin/collab/manager/CCollisionWarning.h"
 #include "plugin/collab/manager/CIdleTasks.h"
 #include "plugin/collab/manager/CImportWatcher.h"
-#include "plugin/collab/manager/COwnWordsWatcher.h"
 #include "plugin/collab/manager/CReturnedCopies.h"
 #include "plugin/collab/offline/CPDOfflineMgr.h"
 #include "plugin/collab/records/CWorkflowMgr.h"
@@ -94,5 +93,4 @@ struct CHVCollabMgr::State final : CPDOfflineMgrObserver,
   CReturnedCopies returnedCopies{idleTasks};
   CCollisionWarning collisionWarning;
   CImportWatcher importWatcher{idleTasks, collisionWarning, [this](HVDoc document) { return isStoreAtWork(document); }};
-  COwnWordsWatcher ownWordsWatcher;
 };

@@ -248,13 +248,7 @@ int32_t CWorkflowInfo::getSentPageCount() const { return HSExtra::integerEntry(r
 void CWorkflowInfo::setSentPageCount(int32_t count) { changeInteger("sentPages", count); }
 
 CWorkflowInfo::MailedComments CWorkflowInfo::getReturnedComments() const {
-  if (returned_) return *returned_;
   return {stringOf(record_, "returnedComments").utf8(), stringOf(record_, "returnedWords").utf8()};
-}
-void CWorkflowInfo::keepReturnedComments() {
-  if (!returned_) return;
-  putText(record_, "returnedWords", returned_->words);
-  changeText("returnedComments", returned_->dates);
 }
 
 CWorkflowInfo::Date CWorkflowInfo::getDate(const char* key) const {

@@ -105,19 +105,16 @@ class CWorkflowInfo {
   Date getRespondedDate() const { return getDate("respondedDate"); }
   void setRespondedDate(const Date& date) { setDate("respondedDate", date); }
 
-  // --- What an e-mail review was sent with, and what answers have brought; see SentComments.h --------
+  // --- What an e-mail review was sent with -----------------------------------------------------------
   struct MailedComments {
-    std::string dates = {}, words = {};  // as TextOfDates and TextOfWords write them
+    std::string dates = {}, words = {};  // as TextOfDates and TextOfMarks write them
     bool operator==(const MailedComments&) const = default;
   };
   MailedComments getSentComments() const;
   void setSentComments(const MailedComments& comments);
   int32_t getSentPageCount() const;  // 0 when it is not known
   void setSentPageCount(int32_t count);
-  // The record has what came into the bound document from its next save on.
-  MailedComments getReturnedComments() const;
-  void setReturnedComments(MailedComments comments) { returned_ = std::move(comments); }
-  void keepReturnedComments();
+  MailedComments getReturnedComments() const;  // by answers, as earlier versions have noted them
 
   // --- Toolbars of an e-mail review; the setters are quiet -------------------------------------------
   bool getAutoShowCommentingToolbar() const;
@@ -180,6 +177,5 @@ class CWorkflowInfo {
 
   PDDoc document_;
   HSCabinet record_;
-  std::optional<MailedComments> returned_;        // unless it is that of the record
   bool isAnnounced_ = false, isLeaving_ = false;  // the manager's observers know it; they have heard that it goes
 };

@@ -57,7 +57,7 @@ void CWorkflowInfo::setPDDoc(PDDoc document) {
     HSExtra::putBoolean(record_, "lacksComments", mayLackComments);
   }
   document_ = document;
-  if (!document) return returned_.reset();
+  if (!document) return;
   const WorkflowType type = getWorkflowType();
   CWorkflowMgr::setPathInfoForDoc(document, record_,
                                   type == kBrowserReview || (type == kSharedReview && liesOnServer(document)));

@@ -7,6 +7,7 @@
 #include "host/api/StoredCabinets.h"
 #include "host/api/viewer/StatusItems.h"
 #include "plugin/collab/records/DocumentID.h"
+#include "plugin/collab/records/FollowedDocument.h"
 #include "plugin/collab/records/ReviewEnvironment.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/CPDDoc.h"
@@ -211,6 +212,7 @@ CWorkflowInfo* CWorkflowMgr::addInfoForDoc(PDDoc document, bool remote) {
   info->setPDDoc(document);
   setPathInfoForDoc(document, info->getCab(), remote);
   info->isAnnounced_ = true;
+  follow(document);
   observers_.tell([&](CWorkflowMgrObserver& observer) { observer.didAdd(info); });
   broadcastChange(document);
   return info;

@@ -8,17 +8,17 @@
 
 #include <functional>
 #include <map>
+#include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
 
-#include "plugin/collab/records/AnswerImport.h"
 #include "plugin/collab/records/CDocDataStore.h"
 #include "plugin/collab/records/CWorkflowInfo.h"
 #include "plugin/core/ObserverList.h"
 #include "plugin/model/CPDAnnotFactoryObserver.h"
-#include "plugin/model/CPDAnnotID.h"
 
+class FollowedDocument;
 struct PDSaveParameters;
 
 class CWorkflowMgr : private CPDAnnotFactoryObserver {
@@ -81,8 +81,10 @@ class CWorkflowMgr : private CPDAnnotFactoryObserver {
   void beginGoingOffline() { goingOffline_++; }
   void endGoingOffline() { goingOffline_--; }
 
-  // What AnswerImport says of a comment that is imported; nothing when no answer comes in by mail.
-  std::optional<bool> takesIn(const CPDAnnotID& comment, PDAnnot incoming);
+  // --- Documents of reviews, whose comments get marks. Those of a shared review have them from its store. -----------
+  FollowedDocument& follow(PDDoc document);
+  FollowedDocument* findFollowed(PDDoc document);
+  void leaveToStore(PDDoc document);
 
   // --- Observers -------------------------------------------------------------------------------------
   void addObserver(CWorkflowMgrObserver* observer) { observers_.add(observer); }
@@ -112,9 +114,11 @@ class CWorkflowMgr : private CPDAnnotFactoryObserver {
   friend class CInitOnFirstDocOpen;
   void listen(bool start);
   static void SaveWithParams(PDDoc document, PDSaveParameters* parameters);
+  static MoxDoc ExportAnnotations(PDDoc document, const PDAnnotList* pages, const HSProgressMonitor* monitor,
+                                  void* monitorData, PDModel::AnnotationFilter* filter, void* filterData,
+                                  int32_t* count);
   void didOpen(PDDoc document);
   void willClose(PDDoc document, bool fromView);
-  void willImportAnnots(PDDoc document);
   void didImportAnnots(PDDoc document);
   void didPerformUndoable(UndoType type, CPDAnnot* annot, const CAgg*, const CAgg*) override;
   void beginUndoableBlock(PDDoc document) override;
@@ -130,7 +134,7 @@ class CWorkflowMgr : private CPDAnnotFactoryObserver {
     bool hasChanges = false;
   };
   std::map<PDDoc, UndoableBlock> undoableBlocks_;  // that are open
-  std::map<PDDoc, AnswerImport> answers_;          // that come in now
+  std::map<PDDoc, std::unique_ptr<FollowedDocument>> followed_;
 };
 
 void StopFetchingReview(const std::string& docID);  // the Synchronizer lets that shared review go

@@ -4,6 +4,7 @@
 #include "host/api/HavrSupport.h"
 #include "host/api/Notifications.h"
 #include "plugin/collab/records/CWorkflowMgr.h"
+#include "plugin/collab/records/FollowedDocument.h"
 #include "plugin/collab/records/ReviewURLs.h"
 #include "plugin/core/CModule.h"
 #include "plugin/core/CPDDoc.h"
@@ -20,25 +21,15 @@
 
 namespace {
 
-// Undoing an import takes back the date on which comments last came in, and what is known of them.
+// Undoing an import takes back the date on which comments last came in.
 struct CWorkflowUndo {
-  struct Received {
-    CWorkflowInfo::Date date;
-    CWorkflowInfo::MailedComments comments;
-  };
   std::string docID;
-  Received before, after;
+  CWorkflowInfo::Date before, after;
 
-  static Received receivedBy(const CWorkflowInfo& info) {
-    return {info.getRespondedDate(), info.getReturnedComments()};
-  }
-  template <Received CWorkflowUndo::*kReceived>
+  template <CWorkflowInfo::Date CWorkflowUndo::*kDate>
   static bool restore(HVUndoStep step) {
     const auto& data = *static_cast<CWorkflowUndo*>(HavrView::undoStepData(step));
-    if (CWorkflowInfo* info = CWorkflowMgr::get().findInfoForDocID(data.docID)) {
-      info->setReturnedComments((data.*kReceived).comments);
-      info->setRespondedDate((data.*kReceived).date);
-    }
+    if (CWorkflowInfo* info = CWorkflowMgr::get().findInfoForDocID(data.docID)) info->setRespondedDate(data.*kDate);
     return true;
   }
   static void UndoRelease(HVUndoStep step) { delete static_cast<CWorkflowUndo*>(HavrView::undoStepData(step)); }
@@ -112,18 +103,19 @@ void CWorkflowMgr::listen(bool start) {
   };
   hear(Notifications::modelDocumentDidOpen, [](PDDoc document, void*) { sm_self->didOpen(document); });
   hear(Notifications::modelDocumentWillClose, [](PDDoc document, void*) { sm_self->willClose(document, false); });
-  hear(Notifications::commentsWillBeImported, [](PDDoc document, void*) { sm_self->willImportAnnots(document); });
   hear(Notifications::commentsWereImported, [](PDDoc document, void*) { sm_self->didImportAnnots(document); });
   // Comes after the comment stores, which still need the record of the window that closes.
   constexpr auto viewWillClose = [](HVDoc view, void*) { sm_self->willClose(HavrView::modelDocumentOf(view), true); };
   if (start) {
     Notifications::documentWillClose.listen(gExtensionID, viewWillClose, nullptr, -kEarly);
     HavrSupport::replace<PDModel::saveDocumentWithParameters>(gPDModelHFT, &SaveWithParams, gExtensionID);
+    HavrSupport::replace<PDModel::exportAnnotations>(gPDModelHFT, &ExportAnnotations, gExtensionID);
     HavrSupport::replace<HavrView::saveDocument>(gHavrViewHFT, &saveForGood, gExtensionID);
     gCPDAnnotFactory->addObserver(this);
   } else {
     Notifications::documentWillClose.stopListening(gExtensionID, viewWillClose, nullptr);
     HavrSupport::withdraw<PDModel::saveDocumentWithParameters>(gPDModelHFT, &SaveWithParams);
+    HavrSupport::withdraw<PDModel::exportAnnotations>(gPDModelHFT, &ExportAnnotations);
     HavrSupport::withdraw<HavrView::saveDocument>(gHavrViewHFT, &saveForGood);
     gCPDAnnotFactory->removeObserver(this);
   }
@@ -131,12 +123,14 @@ void CWorkflowMgr::listen(bool start) {
 
 // Ties the record of a review to its document. That of a shared review is tied when its comment store is made.
 void CWorkflowMgr::didOpen(PDDoc document) {
+  if (findInfoForDoc(document, kLoose)) follow(document);
   CWorkflowInfo* const info = findInfoForDoc(document);
   if (info && info->getWorkflowType() != CWorkflowInfo::kSharedReview) info->setPDDoc(document);
 }
 
 void CWorkflowMgr::willClose(PDDoc document, bool fromView) {
   if (!document) return;
+  if (!fromView) followed_.erase(document);
   const Batch batch;
   CWorkflowInfo* const own = findInfoOfFile(document);
   const bool willBeGone =
@@ -163,37 +157,21 @@ void CWorkflowMgr::endUndoableBlock(PDDoc document, const CHSText&, const CHSTex
     undoableBlocks_.erase(open);
 }
 
-void CWorkflowMgr::willImportAnnots(PDDoc document) {
-  const CWorkflowInfo* const info = findInfoForDoc(document);
-  if (info && info->getsAnswers()) answers_.try_emplace(document, *info, document);
-}
-
-std::optional<bool> CWorkflowMgr::takesIn(const CPDAnnotID& comment, PDAnnot incoming) {
-  const auto answer = answers_.find(comment.getPDDoc());
-  const CPDAnnot* const present = answer == answers_.end() ? nullptr : comment.getCPDAnnot();
-  return present ? answer->second.takesIn(*present, incoming) : std::nullopt;
-}
-
-void CWorkflowMgr::didPerformUndoable(UndoType type, CPDAnnot* annot, const CAgg*, const CAgg*) {
+void CWorkflowMgr::didPerformUndoable(UndoType, CPDAnnot* annot, const CAgg*, const CAgg*) {
   if (const auto open = undoableBlocks_.find(annot->getDoc()); open != undoableBlocks_.end())
     open->second.hasChanges = true;
-  const auto answer = answers_.find(annot->getDoc());
-  if (type == kCreated && answer != answers_.end()) answer->second.note(*annot);
 }
 
 void CWorkflowMgr::didImportAnnots(PDDoc document) {
-  auto answer = answers_.extract(document);
   CWorkflowInfo* const info = findInfoForDoc(document);
   if (!info) return;
-  const CWorkflowUndo::Received before = CWorkflowUndo::receivedBy(*info);
-  if (answer) answer.mapped().end(*info);
+  const CWorkflowInfo::Date before = info->getRespondedDate();
   info->updateInfo();
   info->setRespondedDate(miTimeGetTime());
   const auto open = undoableBlocks_.find(document);
   const bool canBeUndone = open != undoableBlocks_.end() && open->second.hasChanges;
   if (const HVDoc view = CPDDoc(document).getHVDoc(); view && !HavrView::isUndoing(view) && canBeUndone)
-    HavrView::addUndoStep(view, &kWorkflowUndo,
-                          new CWorkflowUndo{info->getDocID(), before, CWorkflowUndo::receivedBy(*info)});
+    HavrView::addUndoStep(view, &kWorkflowUndo, new CWorkflowUndo{info->getDocID(), before, info->getRespondedDate()});
 }
 
 // A save that fails leaves the record as it was.
@@ -202,15 +180,42 @@ void CWorkflowMgr::SaveWithParams(PDDoc document, PDSaveParameters* parameters) 
   const Batch batch;
   const bool staysInPlace = records.goingOffline_ > 0 || !parameters || parameters->flags & kSaveCopy;
   const CWorkflowInfo* const saved = staysInPlace ? nullptr : records.findInfoOfFile(document);
+  if (FollowedDocument* const followed = records.findFollowed(document)) followed->willLeave();
   HavrSupport::replaced<PDModel::saveDocumentWithParameters>(gPDModelHFT, &SaveWithParams, gExtensionID)(document,
                                                                                                          parameters);
-  if (!saved || !CPDDoc(document).isValid()) return;
+  if (!CPDDoc(document).isValid()) return;
   records.visitDocs([&](CWorkflowInfo* info) {  // unless somebody has removed it meanwhile
     if (info != saved) return true;
     info->changePDDoc(document);
-    info->keepReturnedComments();
     return false;
   });
+  if (FollowedDocument* const followed = records.findFollowed(document)) followed->hasLeft(staysInPlace);
+}
+
+MoxDoc CWorkflowMgr::ExportAnnotations(PDDoc document, const PDAnnotList* pages, const HSProgressMonitor* monitor,
+                                       void* monitorData, PDModel::AnnotationFilter* filter, void* filterData,
+                                       int32_t* count) {
+  if (FollowedDocument* const followed = get().findFollowed(document)) followed->willLeave();
+  const MoxDoc exported = HavrSupport::replaced<PDModel::exportAnnotations>(
+      gPDModelHFT, &ExportAnnotations, gExtensionID)(document, pages, monitor, monitorData, filter, filterData, count);
+  if (FollowedDocument* const followed = get().findFollowed(document)) followed->hasLeft(true);
+  return exported;
+}
+
+FollowedDocument& CWorkflowMgr::follow(PDDoc document) {
+  std::unique_ptr<FollowedDocument>& followed = followed_[document];
+  if (!followed) followed = std::make_unique<FollowedDocument>(document);
+  return *followed;
+}
+
+FollowedDocument* CWorkflowMgr::findFollowed(PDDoc document) {
+  const auto found = followed_.find(document);
+  return found == followed_.end() ? nullptr : found->second.get();
+}
+
+void CWorkflowMgr::leaveToStore(PDDoc document) {
+  if (FollowedDocument* const followed = findFollowed(document)) followed->willLeave();
+  followed_.erase(document);
 }
 
 // --- Start and stop ----------------------------------------------------------------------------------

@@ -47,16 +47,6 @@ CommentDates DatesOfText(const CEStr& text) {
   return dates;
 }
 
-std::string TextOfWords(const CommentWords& words) { return textOfAll(words, std::mem_fn(&WordsHistory::text)); }
-
-CommentWords WordsOfText(const CEStr& text) {
-  CommentWords words;
-  takeAll(text, [&](const CAnnotRef& reference, const std::string& history) {
-    words.emplace(reference, WordsHistory(history));
-  });
-  return words;
-}
-
 std::string TextOfMarks(const CommentMarks& marks) { return textOfAll(marks, std::mem_fn(&History::list)); }
 
 CommentMarks MarksOfText(const CEStr& text) {
@@ -76,6 +66,8 @@ CommentDates DatesOfComments(PDDoc document, const CEStr& author) {
   }
   return dates;
 }
+
+int64_t SecondsOfDate(const CAgg& date) { return miTimeSeconds(date.toHSTimeRec()); }
 
 HSTimeRec DateAfter(const HSTimeRec& date) {
   const HSTimeRec now = miTimeGetTime();

@@ -7,22 +7,20 @@
 
 #include "plugin/feeds/comments/CAnnotRef.h"
 #include "synchronizer/shared/CommentVersion.h"
-#include "synchronizer/shared/WordsHistory.h"
 
 using CommentDates = std::map<CAnnotRef, HSTimeRec, CAnnotRefLess>;
-using CommentWords = std::map<CAnnotRef, WordsHistory, CAnnotRefLess>;
 using CommentMarks = std::map<CAnnotRef, History, CAnnotRefLess>;
 
 // The texts have the form that ReviewFeedFormat.h describes.
 std::string TextOfDates(const CommentDates& dates);
 CommentDates DatesOfText(const CEStr& text);  // without those whose date cannot be read
-std::string TextOfWords(const CommentWords& words);
-CommentWords WordsOfText(const CEStr& text);
 std::string TextOfMarks(const CommentMarks& marks);
 CommentMarks MarksOfText(const CEStr& text);
 
 // The dates of the author's comments that the document has now. They tell later what was deleted.
 CommentDates DatesOfComments(PDDoc document, const CEStr& author);
+
+int64_t SecondsOfDate(const CAgg& date);
 
 // Now, or the second after that date, which a faster clock may have written.
 HSTimeRec DateAfter(const HSTimeRec& date);

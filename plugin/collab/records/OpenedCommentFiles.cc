@@ -4,7 +4,6 @@
 #include "host/api/viewer/CommentFiles.h"
 #include "plugin/appearance/objects/AttachmentTitle.h"
 #include "plugin/collab/records/CWorkflowMgr.h"
-#include "plugin/collab/records/SentComments.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/core/HostStream.h"
@@ -55,7 +54,6 @@ void openedHook(FDFHookRecord* record) {
   record->document = HavrView::modelDocumentOf(review->openForCollab(true));
   record->handled = bool(record->document);
   record->keepsWords = keepsWords;
-  if (record->handled) RemoveReturnedInVain(record->document, record->fdf);
   if (!record->handled) CAlert::Message({}, IDS_IMPORT_FDF_NO_REVIEW_DOC, nullptr, kAlertWrong, true);
 }
 

@@ -9,7 +9,6 @@
 #include "host/api/viewer/StatusItems.h"
 #include "plugin/collab/CHVCollabMgr.h"
 #include "plugin/collab/records/ReviewURLs.h"
-#include "plugin/collab/records/SentComments.h"
 #include "plugin/collab/shared/ReviewFeed.h"
 #include "plugin/collab/shared/ReviewerIdentity.h"
 #include "plugin/collab/stores/CAggregatePM.h"
@@ -34,19 +33,13 @@ std::string keyOf(const CResource& resource) { return ResourceUrl::keyOf(resourc
 // file.
 constexpr bool isOfOneFile(int32_t status) { return status == 403 || status == kTooLarge || status == 502; }
 
-// What the initiator's document had when the review began.
-CommentDates commentsBefore(CWorkflowInfo& review, PDDoc document) {
-  if (review.getSentComments() == CWorkflowInfo::MailedComments()) NoteSentComments(review, document);
-  return MailedComments(review.getSentComments()).dates;
-}
-
 }  // namespace
 
 CAsyncAnnotStore::CAsyncAnnotStore(PDDoc document, const CEStr&, CWorkflowInfo* workflowInfo)
     : CAnnotStore(document, HVDocSharedReviewGetIdentity()),
+      ReviewedDocument(document, true),
       workflowInfo_(workflowInfo),
       email_(IdentityText(kEmail)),
-      local_(document),
       attachments_(document, comments_, local_) {
   if (workflowInfo && workflowInfo->getWorkflowType() == CWorkflowInfo::kSharedReview && !email_.isEmpty())
     resources_ = CResourceManager::sm_instance;
@@ -64,7 +57,10 @@ CAsyncAnnotStore::CAsyncAnnotStore(PDDoc document, const CEStr&, CWorkflowInfo* 
     const CWorkflowInfo::Unsent unsent = workflowInfo->getUnsent(document);
     local_.setDeletions(DatesOfText(unsent.deletions), MarksOfText(unsent.deletedWords));
     formerDrafts_ = DatesOfText(unsent.drafts);
-    if (hasStartedTheReview()) before_ = commentsBefore(*workflowInfo, document);
+    if (hasStartedTheReview()) {
+      if (workflowInfo->getSentComments() == CWorkflowInfo::MailedComments()) noteSent(*workflowInfo);
+      before_ = DatesOfText(workflowInfo->getSentComments().dates);
+    }
     notAdopted_ = DatesOfText(workflowInfo->getNotAdopted());
     offeredToAdopt_ = DatesOfText(workflowInfo->getOfferedToAdopt());
     listen(true);

@@ -17,7 +17,7 @@
 #include <string>
 
 #include "plugin/collab/records/CWorkflowMgr.h"
-#include "plugin/collab/shared/DocumentComments.h"
+#include "plugin/collab/records/ReviewedDocument.h"
 #include "plugin/collab/shared/ReviewAddresses.h"
 #include "plugin/collab/shared/ReviewAttachments.h"
 #include "plugin/collab/shared/ReviewComments.h"
@@ -26,6 +26,7 @@
 #include "plugin/sync/CResourceManager.h"
 
 class CAsyncAnnotStore : public CAnnotStore,
+                         public ReviewedDocument,
                          private CResourceManager::Observer,
                          private CWorkflowMgr::CWorkflowMgrObserver,
                          private CPDAnnotFactoryObserver {
@@ -83,7 +84,7 @@ class CAsyncAnnotStore : public CAnnotStore,
   // repeated with each check until it has worked.
   void announceReviewer();
   // Whether a comment that has this author in the document is this person's own.
-  bool isOwn(const CEStr& author, const CAnnotRef& reference) const {
+  bool isOwn(const CEStr& author, const CAnnotRef& reference) const override {
     return isOwn(author, reference, comments_.find(reference));
   }
   // Counts also the comments of an upload that has failed. It costs nothing while nothing has changed.
@@ -98,11 +99,6 @@ class CAsyncAnnotStore : public CAnnotStore,
   // once.
   std::vector<CPDAnnot*> commentsToAdopt();
   void declineToAdopt();
-
-  // --- Files that are imported ---------------------------------------------------------------------
-  // Whether the comment from the file takes the place of the one that is here.
-  std::optional<bool> takesIn(const CAnnotRef& reference, PDAnnot incoming);
-  void didImport();  // keeps the words that have given way, as a part of the import's step
 
   // --- Closing. Each is true when the person was asked about unpublished comments. ------------------
   bool showCloseReviewDialog(bool forceSync, bool* closes);
@@ -120,7 +116,6 @@ class CAsyncAnnotStore : public CAnnotStore,
   class CAsyncAnnotEnum;
   using Comment = ReviewComments::Comment;
   using Shown = ReviewComments::Shown;
-  using Local = DocumentComments::Local;
   using Feed = ReviewComments::Feed;
 
   // Reports wait until it is idle.
@@ -196,23 +191,14 @@ class CAsyncAnnotStore : public CAnnotStore,
   void nameAuthors();
 
   // StoreKeptWords.cc
-  struct KeptWords {
-    CAgg comment;  // whose words they were: name, page and rectangle
-    CAgg note;
-    Mark mark;
-  };
   struct Incoming {
     CAnnotRef reference;
     CommentVersion version;
     std::optional<KeptWords> lost = {};
   };
-  struct Imported {
-    std::vector<std::pair<CAnnotRef, History>> marks = {};  // of what has come in
-    std::vector<KeptWords> lost = {};
-  };
   std::vector<Incoming> whatComesIn();
-  KeptWords wordsOf(const CAnnotRef& reference, const Local& local, const Comment* published) const;
-  void keep(KeptWords words, uint32_t trace);
+  Published publishedOf(const CAnnotRef& reference) const override;
+  bool hasNote(const CAnnotRef& note) override;
   void markForeignWords();
 
   // StorePublishing.cc
@@ -254,7 +240,6 @@ class CAsyncAnnotStore : public CAnnotStore,
   ObserverList<CObserver> observers_;
 
   ReviewComments comments_;
-  DocumentComments local_;
   ReviewAttachments attachments_;
   CommentDates notAdopted_;  // by others: the person does not want to publish them, or their feed has vanished
   CommentDates offeredToAdopt_;
@@ -262,7 +247,6 @@ class CAsyncAnnotStore : public CAnnotStore,
   CommentDates formerDrafts_;                    // that the file was saved with, perhaps under another e-mail address
   std::map<ResourceID, uint64_t> feedVersions_;  // as they were read
   std::optional<Differences> differences_;
-  Imported imported_;  // while an import runs
 
   std::set<ResourceID> knownDependencies_;
   Transfers downloads_, uploads_;

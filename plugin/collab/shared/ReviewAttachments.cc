@@ -5,7 +5,7 @@
 #include "host/api/viewer/LongWork.h"
 #include "plugin/appearance/objects/ObjectFile.h"
 #include "plugin/appearance/objects/PIMox.h"
-#include "plugin/collab/shared/DocumentComments.h"
+#include "plugin/collab/records/DocumentComments.h"
 #include "plugin/collab/shared/ReviewerIdentity.h"
 #include "plugin/core/GetScratchPDDoc.h"
 #include "plugin/core/files/CScratchFile.h"

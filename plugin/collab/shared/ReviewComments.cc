@@ -186,7 +186,7 @@ ReviewComments::Shown ReviewComments::choose(const CAnnotRef& reference, Candida
 void ReviewComments::keepWords(const CAnnotRef& reference, const Candidate& lost) const {
   const CAgg& record = lost.comment->record;
   const Mark mark = lost.version.history.present();
-  if (mark.digest == WordsHistory::kNoWords || !record[stateModel_K].toEStr().isEmpty()) return;
+  if (mark.digest == Mark::kNoWords || !record[stateModel_K].toEStr().isEmpty()) return;
   Comment note(NoteWithWordsOf(record, lost.feed->reviewer, mark), {});
   note.adopted = lost.isAuthors ? lost.adopted : lost.version.modified;
   note.isClaimed = true;

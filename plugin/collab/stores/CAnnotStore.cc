@@ -9,6 +9,7 @@
 #include "host/api/ScriptStartUp.h"
 #include "plugin/collab/CHVCollabMgr.h"
 #include "plugin/collab/records/CWorkflowMgr.h"
+#include "plugin/collab/records/CommentDates.h"
 #include "plugin/collab/records/ReviewEnvironment.h"
 #include "plugin/collab/stores/CJSAnnotStore.h"
 #include "plugin/core/CPDDoc.h"

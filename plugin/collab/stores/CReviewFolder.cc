@@ -8,6 +8,7 @@
 #include "host/api/HavrSupport.h"
 #include "host/api/Mox.h"
 #include "host/api/QSHFT.h"
+#include "plugin/collab/records/CommentDates.h"
 #include "plugin/collab/records/ReviewEnvironment.h"
 #include "plugin/collab/stores/CAggregatePM.h"
 #include "plugin/collab/stores/Merge.h"

@@ -1,8 +1,5 @@
 #include "plugin/collab/stores/Merge.h"
 
-#include "plugin/core/miTime.h"
-#include "plugin/core/values/CAgg.h"
-
 MergeStep MergeStepOf(const MergeCase& comment) {
   const bool isDraft = comment.isDraft.value_or(false);
   if (!comment.stored) {
@@ -16,5 +13,3 @@ MergeStep MergeStepOf(const MergeCase& comment) {
   const bool mayBeReplaced = !comment.mayChange || comment.isDraft.has_value();
   return comment.stored > comment.here && mayBeReplaced ? MergeStep::kRefresh : MergeStep::kNothing;
 }
-
-int64_t SecondsOfDate(const CAgg& date) { return miTimeSeconds(date.toHSTimeRec()); }

@@ -5,8 +5,6 @@
 #include <cstdint>
 #include <optional>
 
-class CAgg;
-
 enum class MergeStep {
   kNothing,
   kAdd,  // to the document
@@ -29,5 +27,3 @@ struct MergeCase {
 };
 
 MergeStep MergeStepOf(const MergeCase& comment);
-
-int64_t SecondsOfDate(const CAgg& date);

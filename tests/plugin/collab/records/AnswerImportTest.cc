@@ -5,7 +5,7 @@
 
 #include "host/view/menus/Menus.h"
 #include "plugin/collab/CHVCollabMgr.h"
-#include "plugin/collab/records/SentComments.h"
+#include "plugin/collab/records/FollowedDocument.h"
 #include "plugin/review/exchange/CommentExchange.h"
 #include "tests/plugin/collab/records/ReviewFolder.h"
 #include "tests/plugin/collab/stores/Notes.h"
@@ -33,9 +33,7 @@ class AnswerImportTest : public WithPlugin {
   }
   void merge(HVDoc view, const ShownComments::Page& comments) const {
     const HVDoc answer = folder.open("answer.pdf", folder.pdf("(Q) (1)", comments));
-    const std::set<MoxObj> unwanted = ReturnedInVain(modelOf(view), modelOf(answer));
-    CollabImportNotes(modelOf(view), modelOf(answer),
-                      {.accepts = [&](MoxObj comment) { return !unwanted.contains(comment); }});
+    CollabImportNotes(modelOf(view), modelOf(answer));
     viewer::closeShown(answer);
   }
   // "Ida:text": author and text, the comments first and then the answers.
@@ -226,6 +224,37 @@ TEST_F(AnswerImportTest, whatWasDeletedAfterAnAnswerStaysAwayOnceTheDocumentIsSa
   EXPECT_EQ(textsOf(view), "Ida:two");
   merge(view, {note("a", "Ida", "one, changed", 30)});
   EXPECT_EQ(textsOf(view), "Ida:one, changed Ida:two");
+}
+
+// What another program leaves out does not matter: the initiator's document has given names to all.
+TEST_F(AnswerImportTest, whatWasDeletedComesBackOnlyWithNewWords) {
+  const auto noteWith = [](const std::string& text, const std::string& rest,
+                           const std::string& date = "D:20260102120000Z") {
+    return "/Subtype /Text /F 4 /Rect [10 10 30 30] /T (Ida) /Contents (" + text + ") /M (" + date + ") " + rest;
+  };
+  const ShownComments::Page kept{"/Subtype /Text /F 4 /Rect [10 10 30 30] /T (Ida) /NM (1) /Contents (undated)",
+                                 noteWith("kept", "/NM (a)"), noteWith("unnamed", "")};
+  ShownComments::Page sent{noteWith("gone undated", "/NM (0)", "yesterday"), noteWith("gone", "/NM (b)"),
+                           noteWith("changed", "/NM (c)"), noteWith("coloured", "/NM (d)"),
+                           noteWith("gone unnamed", "")};
+  sent.insert(sent.end(), kept.begin(), kept.end());
+  const HVDoc view = openSent(sent);
+  const auto noteWithText = [](PDDoc document, const char* text) {
+    gCPDAnnotFactory->internPDDoc(document);
+    const std::vector<CPDAnnot*> all = gCPDAnnotFactory->getAnnotVector(document);
+    return *std::ranges::find_if(all, [&](CPDAnnot* each) { return each->getParam(contents_K).toEStr() == text; });
+  };
+  EXPECT_FALSE(PDModel::documentFlags(modelOf(view)) & kDocNeedsSave);
+  CPDDoc(modelOf(view)).save(folder.pathName("copy.pdf"), kSaveFull | kSaveCopy);
+  for (const char* text : {"gone undated", "gone", "changed", "coloured", "gone unnamed"})
+    noteWithText(modelOf(view), text)->destroy(true);
+
+  const HVDoc copy = viewer::openShown(folder.path("copy.pdf"));
+  noteWithText(modelOf(copy), "changed")->setParam(contents_K, "by Bob", kUserEdit);
+  noteWithText(modelOf(copy), "coloured")->setParam(strokeColor_K, CAgg::Vector{1.0, 0.0, 0.0}, kUserEdit);
+  addNote(modelOf(copy), "new", "Bob");
+  CollabImportNotes(modelOf(view), modelOf(copy));
+  EXPECT_EQ(textsOf(view), "Bob:1 Ida:by Bob Ida:kept Ida:undated Ida:unnamed");
 }
 
 }  // namespace

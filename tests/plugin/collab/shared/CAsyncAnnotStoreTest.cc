@@ -1327,6 +1327,7 @@ TEST_F(SharedStoreTest, whatItsAuthorWritesOutsideOfTheReviewIsADraft) {
   change(ann, "Ann's", 10, "a");
   change(ann, "taken back", 10, "c");
   viewer::UndoHistory::of(ann.shown()).undo();
+  viewer::saveShown(ann.shown());
   HavrView::setIdentityText(kEmail, CHSText("dan@example.org").get());
   change(ann, "Dan's", 10, "b");
   ann.leave();

@@ -1,10 +1,9 @@
-#include "plugin/collab/shared/DocumentComments.h"
+#include "plugin/collab/records/DocumentComments.h"
 
 #include <algorithm>
 
 #include "host/api/HavrView.h"
 #include "plugin/appearance/objects/CKeepPDDocFlags.h"
-#include "plugin/collab/stores/Merge.h"
 #include "plugin/core/miTime.h"
 #include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/CPDAnnotFactory.h"
@@ -76,7 +75,7 @@ const CommentVersion& DocumentComments::versionOf(const CAnnotRef& reference, co
   } else {
     if (version.history.present().digest != digest) version.history = seen->history;
     version.history.grow(digest);
-    if (seen->isDeleted || !version.knows(*seen)) {  // an undo has brought back what was here before
+    if (!version.knows(*seen)) {  // an undo has brought back what was here before
       History former = version.history;
       former.takePresent();
       version.history = seen->history;
@@ -93,7 +92,7 @@ const CommentVersion& DocumentComments::versionOf(const CAnnotRef& reference, co
 std::optional<CommentVersion> DocumentComments::deletionOf(const CAnnotRef& reference) {
   const auto past = pasts_.find(reference);
   if (past == pasts_.end() || !past->second.seen || find(reference)) return std::nullopt;
-  if (past->second.seen->isDeleted) return past->second.seen;
+  if (past->second.seen->isDeleted && !past->second.removed) return past->second.seen;
   CommentVersion deletion = past->second.removed.value_or(*past->second.seen);
   deletion.isDeleted = true;
   deletion.modified++;
@@ -109,18 +108,18 @@ std::map<CAnnotRef, CommentVersion, CAnnotRefLess> DocumentComments::deletions()
 
 void DocumentComments::setDeletions(const CommentDates& dates, const CommentMarks& marks) {
   for (const auto& [reference, date] : dates) {
-    if (find(reference)) continue;  // an older copy of the file has brought it back
+    if (find(reference) || pasts_.contains(reference)) continue;  // an older copy of the file may have brought it back
     const auto found = marks.find(reference);
     pasts_[reference].seen = {found == marks.end() ? History() : found->second, SecondsOfDate(date), true};
   }
 }
 
-void DocumentComments::writeVersions() {
+void DocumentComments::writeVersions(const MayChange& mayChange) {
   refresh();
   const Temporarily notByThePerson = receiving();
   for (const auto& [reference, past] : pasts_) {
     const Local* const local = find(reference);
-    if (!local) continue;
+    if (!local || (mayChange && !mayChange(local->author))) continue;
     CPDAnnot& annot = *local->annot;
     const CommentVersion version = versionOf(reference, *local);
     RememberMarks(annot, version.history);
@@ -135,6 +134,17 @@ void DocumentComments::expose(bool isPublished) {
   pasts_ = std::move(gone);
   if (isPublished) imported_.clear();
   version_++;
+}
+
+void DocumentComments::markAll() {
+  const CKeepPDDocFlags keepFlags(document_);
+  for (const auto& [reference, local] : all()) {
+    if (!MarksOf(local.annot->getAnnot()).isEmpty()) continue;
+    History history;
+    history.grow(DigestOfWords(local.annot->getParam(contents_K).toEStr()));
+    RememberMarks(*local.annot, history);
+    local.version.reset();
+  }
 }
 
 void DocumentComments::take(const CAnnotRef& reference, const History& history) {
@@ -275,8 +285,13 @@ void DocumentComments::willDie(CPDAnnot* annot) {
   const bool takesImportBack = import != imported_.end() && import->second;
   if (takesImportBack) {
     pasts_[place->first] = *import->second;
-  } else {
-    pasts_[place->first].removed = versionOf(place->first, place->second);
+    return;
+  }
+  Past& past = pasts_[place->first];
+  past.removed = versionOf(place->first, place->second);
+  if (!past.seen && !MarksOf(annot->getAnnot()).isEmpty()) {  // it has come from others
+    past.seen = past.removed;
+    past.content = contentOf(*annot);
   }
 }
 

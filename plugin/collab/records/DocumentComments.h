@@ -7,6 +7,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <map>
 #include <optional>
 #include <unordered_map>
@@ -33,6 +34,7 @@ class DocumentComments : private CPDAnnotFactoryObserver, private CPDAnnotObserv
   DocumentComments(const DocumentComments&) = delete;
   DocumentComments& operator=(const DocumentComments&) = delete;
 
+  PDDoc getPDDoc() const { return document_; }
   const All& all();
   const Local* find(const CAnnotRef& reference);
   bool hasChanged(const CAnnotRef& reference);  // since others saw it here
@@ -45,9 +47,12 @@ class DocumentComments : private CPDAnnotFactoryObserver, private CPDAnnotObserv
   std::map<CAnnotRef, CommentVersion, CAnnotRefLess> deletions();
   void setDeletions(const CommentDates& dates, const CommentMarks& marks);  // of earlier runs
 
-  // Others may see it from now on: first the comments get their marks and dates, then they count as seen.
-  void writeVersions();
+  // Others may see it from now on: first the comments get their marks and dates, then they count as seen. Words in
+  // comments that the person may not change stay unsigned.
+  using MayChange = std::function<bool(const CEStr& author)>;
+  void writeVersions(const MayChange& mayChange = {});
   void expose(bool isPublished);
+  void markAll();  // also those from before the review
 
   // While it lives, what happens to comments is the review's doing, not the person's.
   [[nodiscard]] Temporarily<bool> receiving() { return {isReceiving_, true}; }

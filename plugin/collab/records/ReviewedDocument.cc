@@ -1,0 +1,137 @@
+#include "plugin/collab/records/ReviewedDocument.h"
+
+#include "host/api/HavrView.h"
+#include "host/api/Mox.h"
+#include "plugin/collab/records/CWorkflowInfo.h"
+#include "plugin/collab/records/ReviewerNames.h"
+#include "plugin/core/miTime.h"
+#include "plugin/model/CHVActionHandler.h"
+#include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/CommentWords.h"
+#include "plugin/model/PrepNewAnnotParams.h"
+#include "synchronizer/shared/LostTexts.h"
+
+namespace {
+
+// Some programs put the name of who has written into a comment in the place of its author's.
+CEStr subjectOf(const CEStr& origin, const CEStr& writer, const CEStr& author) {
+  return writer.isEmpty() || IsSameReviewer(writer, author) ? origin : "[" + writer + "] " + origin;
+}
+
+}  // namespace
+
+// --- Imports ---------------------------------------------------------------------------------------
+
+std::optional<bool> ReviewedDocument::takesIn(const CAnnotRef& reference, PDAnnot incoming) {
+  const MoxObj entries = PDModel::annotationObject(incoming);
+  if (CHVActionHandler::isPrivate(CAgg::HSAtomMap{{stateModel_K, CEStr::adopt(EStrMoxDictGet(entries, StateModel_K))}}))
+    return std::nullopt;
+  recall();
+  const CEStr author = CEStr::adopt(EStrMoxDictGet(entries, T_K));
+  const Published published = publishedOf(reference);
+  const Local* const local = local_.find(reference);
+  CAgg texts = TextsOf(incoming);
+  std::optional<CommentVersion> present = local ? local_.versionOf(reference, *local) : local_.deletionOf(reference);
+  if (!present && published.version) present = *published.version;
+
+  HSTimeRec date;
+  CommentVersion version{HistoryOfWords(incoming, std::as_const(texts)[contents_K].toEStr())};
+  version.modified = miTimeMoxDictGetDate(entries, M_K, date) ? miTimeSeconds(date) : 0;
+  const Mark mark = version.history.present();
+  const bool isSigned = mark.kind != Mark::kUnsigned, counts = isSigned || (!isShared_ && !isOwn(author, reference));
+  if (!isSigned && counts) {
+    version.history = historyBefore(reference, MarksOf(incoming), present);
+    if (version.history.present().digest != mark.digest) version.history.add(mark);
+  }
+  const CEStr& presentAuthor = local ? local->author : published.author.isEmpty() ? author : published.author;
+  const bool isByTheSame =
+      IsSameReviewer(author, presentAuthor) || (isOwn(author, reference) && isOwn(presentAuthor, reference));
+  const bool isNobodys =
+      isShared_ && present && !published.version && isSigned && present->history.present().kind == Mark::kUnsigned;
+  const bool hasSameWords = present && !present->isDeleted && present->history.present().digest == mark.digest;
+  const bool isNewer = present && version.modified > present->modified;
+  if (!isShared_ && !local && isKnownByNote(reference, mark)) return false;
+  const bool isLater =
+      present && isByTheSame && counts && (version.isLaterThan(*present) || (isNewer && !present->knows(version)));
+  if (!present || isNobodys || isLater || (hasSameWords && isNewer)) {
+    local_.willImport(reference);
+    if (present && version.replace(*present) && local) imported_.lost.push_back(wordsOf(reference, *local));
+    imported_.marks.emplace_back(reference, std::move(version.history));
+    return true;
+  }
+  if (present->knows(version)) return false;
+  texts[subject_K] = subjectOf(kSubjectOfImportedText, author, presentAuthor);
+  HSFixedRect rect;
+  PDModel::annotationRect(incoming, &rect);
+  imported_.lost.push_back(
+      {CAgg::HSAtomMap{{name_K, reference.name}, {page_K, reference.page}, {rect_K, rect}}, std::move(texts), mark});
+  return false;
+}
+
+// A note of the comment has had these words, and was deleted. Or this is a note, and its comment has had them itself.
+bool ReviewedDocument::isKnownByNote(const CAnnotRef& reference, const Mark& words) {
+  if (local_.deletionOf({nameForLostText(reference.name.utf8(), words.text()), reference.page})) return true;
+  const auto [about, mark] = partsOfNoteName(reference.name.utf8());
+  if (about.empty() || words.digest != mark.digest) return false;
+  const CAnnotRef comment{about, reference.page};
+  const Local* const local = local_.find(comment);
+  const std::optional<CommentVersion> present = local ? local_.versionOf(comment, *local) : local_.deletionOf(comment);
+  return present && present->history.hasHad(mark);
+}
+
+void ReviewedDocument::didImport() {
+  Imported imported = std::exchange(imported_, {});
+  for (const auto& [reference, history] : imported.marks)
+    if (const Local* const local = local_.find(reference)) {
+      RememberMarks(*local->annot, history);
+      local->version.reset();
+    }
+  for (KeptWords& words : imported.lost) keep(std::move(words), kUserEdit);
+}
+
+// --- Notes -----------------------------------------------------------------------------------------
+
+ReviewedDocument::KeptWords ReviewedDocument::wordsOf(const CAnnotRef& reference, const Local& local) const {
+  const Mark mark = local_.versionOf(reference, local).history.present();
+  const bool isOwnText = mark.kind != Mark::kUnsigned && isOwn(local.author, reference);
+  const CEStr author = publishedOf(reference).author;
+  CAgg note = local.annot->getParams({contents_K, richContents_K, subject_K, stateModel_K});
+  if (!IsSubjectOfStranger(note))
+    note[subject_K] = isOwnText
+                          ? kSubjectOfLostText
+                          : subjectOf(kSubjectOfReturnedText, local.author, author.isEmpty() ? local.author : author);
+  return {local.annot->getParams({name_K, page_K, rect_K}), std::move(note), mark};
+}
+
+// The note may be there already: another reviewer has made it, or this person has deleted it. States keep no words.
+void ReviewedDocument::keep(KeptWords words, uint32_t trace) {
+  const PDDoc document = local_.getPDDoc();
+  const CAnnotRef reference = CAnnotRef::of(words.comment);
+  const CAnnotRef note{nameForLostText(reference.name.utf8(), words.mark.text()), reference.page};
+  if (!std::as_const(words.note)[stateModel_K].toEStr().isEmpty() || hasNote(note) || local_.deletionOf(note)) return;
+  words.note.remove(stateModel_K);
+  words.note[name_K] = note.name;
+  words.note[author_K] = authorOfNewAnnots(HavrView::documentShowing(document));
+  words.note[creationDate_K] = words.note[modDate_K] = miTimeGetTime();
+  const Local* const comment = local_.find(reference);
+  comment ? KeepWordsInAnswer(*comment->annot, std::move(words.note), trace)
+          : KeepWordsInPlaceOf(document, words.comment, std::move(words.note), trace);
+}
+
+// --- The record ------------------------------------------------------------------------------------
+
+// What went out with an earlier invitation may still come back.
+void ReviewedDocument::noteSent(CWorkflowInfo& review) {
+  local_.nameAll();
+  const CWorkflowInfo::MailedComments former = review.getSentComments();
+  CommentDates dates = DatesOfText(former.dates);
+  CommentMarks marks = MarksOfText(former.words);
+  for (const auto& [reference, local] : local_.all()) {
+    dates[reference] = miTimeGetTime(local.modified);
+    History history = local_.versionOf(reference, local).history;
+    history.growFrom(std::exchange(marks[reference], {}));
+    marks[reference] = std::move(history);
+  }
+  review.setSentPageCount(PDModel::countPages(local_.getPDDoc()));
+  review.setSentComments({TextOfDates(dates), TextOfMarks(marks)});
+}

@@ -1,0 +1,61 @@
+// The comments of a document in a review, and what a file that is imported does to them. It counts as if it had been
+// opened here: what has grown from a comment takes its place, and a note keeps the words that lose theirs.
+#pragma once
+
+#include <optional>
+#include <utility>
+#include <vector>
+
+#include "plugin/collab/records/DocumentComments.h"
+
+class CWorkflowInfo;
+
+class ReviewedDocument {
+ public:
+  // In a shared review feeds tell what counts. Elsewhere files are all there is, and any program may have written them.
+  ReviewedDocument(PDDoc document, bool isShared) : local_(document), isShared_(isShared) {}
+  virtual ~ReviewedDocument() = default;
+
+  // Whether the comment from the file takes the place of the one that is here. Nothing when the dates tell.
+  std::optional<bool> takesIn(const CAnnotRef& reference, PDAnnot incoming);
+  void didImport();  // keeps the words that have given way, as a part of the import's step
+
+  void noteSent(CWorkflowInfo& review);  // with what comments the review goes out
+
+ protected:
+  using Local = DocumentComments::Local;
+  struct KeptWords {
+    CAgg comment;  // whose words they were: name, page and rectangle
+    CAgg note;
+    Mark mark;
+  };
+  // What others have of a comment.
+  struct Published {
+    const CommentVersion* version = nullptr;  // null for what nobody has published
+    CEStr author = {};
+  };
+
+  virtual void recall() {}  // what the record knows, before the first import
+  virtual Published publishedOf(const CAnnotRef& reference) const { return {}; }
+  virtual bool isOwn(const CEStr& author, const CAnnotRef& reference) const = 0;
+  // What words that nobody has signed have grown from. `noted` are the marks that the file has.
+  virtual History historyBefore(const CAnnotRef& reference, const History& noted,
+                                const std::optional<CommentVersion>& present) const {
+    return noted;
+  }
+  virtual bool hasNote(const CAnnotRef& note) { return false; }  // somebody else has made it
+
+  KeptWords wordsOf(const CAnnotRef& reference, const Local& local) const;
+  void keep(KeptWords words, uint32_t trace);
+
+  DocumentComments local_;
+
+ private:
+  bool isKnownByNote(const CAnnotRef& reference, const Mark& words);
+  struct Imported {
+    std::vector<std::pair<CAnnotRef, History>> marks = {};  // of what has come in
+    std::vector<KeptWords> lost = {};
+  };
+  const bool isShared_;
+  Imported imported_;  // while an import runs
+};
