@@ -38,7 +38,7 @@ class CWorkflowInfo {
   std::string getDocID() const;        // empty without one
   void setDocID(std::string_view id);  // quiet
   CEStr getHavrelaURL() const;         // the link that opens it
-  CEStr getDocName() const;
+  CEStr getDocName(PDDoc copy = {}) const;
   CEStr getRemoteDocName() const;
   CHSText getTitle() const;
   static CHSText getTitle(PDDoc document);
@@ -58,8 +58,8 @@ class CWorkflowInfo {
 
   // Null when it cannot be found, or opens in a browser. With `ask` the person may look for a missing file.
   HVDoc openForCollab(bool ask);
-  // Mails the document; "%docname%" is filled in. False when no mail was handed over.
-  bool returnToInitiator(const CHSText& subject, const CHSText& message);
+  // Mails the document, or the given copy that is open; "%docname%" is filled in. False when no mail was handed over.
+  bool returnToInitiator(const CHSText& subject, const CHSText& message, PDDoc copy = {});
 
   // --- The review ----------------------------------------------------------------------------------
   WorkflowType getWorkflowType() const;

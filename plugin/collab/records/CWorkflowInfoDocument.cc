@@ -118,7 +118,8 @@ CHSText CWorkflowInfo::getTitle(PDDoc document) {
   return title;
 }
 
-CEStr CWorkflowInfo::getDocName() const {
+CEStr CWorkflowInfo::getDocName(PDDoc copy) const {
+  if (const HSFile file = copy ? CPDDoc(copy).getFile() : HSFile()) return CHSPathName(file).getFilename();
   if (getWorkflowType() == kApproval) return "";
   const CHSPathName path = getLocalPath();
   return path ? CEStr(path.getFilename()) : getRemoteDocName();
@@ -174,10 +175,13 @@ HVDoc CWorkflowInfo::askForDocument() {
   return {};
 }
 
-bool CWorkflowInfo::returnToInitiator(const CHSText& subject, const CHSText& message) {
-  ReviewMail mail{
-      .to = CHSText(HSExtra::textEntry(record_, "from")), .subject = subject, .message = message, .attached = this};
+bool CWorkflowInfo::returnToInitiator(const CHSText& subject, const CHSText& message, PDDoc copy) {
+  ReviewMail mail{.to = CHSText(HSExtra::textEntry(record_, "from")),
+                  .subject = subject,
+                  .message = message,
+                  .attached = this,
+                  .copy = copy};
   if (mail.to.isEmpty() || (!document_ && !getLocalPath())) return false;
-  for (CHSText* text : {&mail.subject, &mail.message}) text->replace("%docname%", getDocName().utf8());
+  for (CHSText* text : {&mail.subject, &mail.message}) text->replace("%docname%", getDocName(copy).utf8());
   return SendReviewMail(mail);
 }

@@ -13,8 +13,8 @@
 namespace {
 
 // The name may come from an address, and be none for a file.
-std::string attachmentName(const CWorkflowInfo& review) {
-  std::string name = review.getDocName().utf8();
+std::string attachmentName(const CWorkflowInfo& review, PDDoc copy) {
+  std::string name = review.getDocName(copy).utf8();
   if (name.empty()) name = review.getLocalPath().getFilename();
   name.erase(0, name.rfind('/') + 1);
   return name.find_first_not_of('.') == name.npos ? "document.pdf" : name;
@@ -33,9 +33,9 @@ void send(const ReviewMail& mail) {
   HSExtra::putBoolean(cabinet.get(), "ofReview", true);
 
   std::optional<CTemporaryFile> copy;
-  if (const PDDoc document = mail.attached ? mail.attached->getPDDoc() : PDDoc()) {
+  if (const PDDoc document = mail.copy || !mail.attached ? mail.copy : mail.attached->getPDDoc()) {
     const CKeepFileIdentifiers kept(document);
-    CPDDoc(document).save(copy.emplace(attachmentName(*mail.attached)).path, kSaveFull | kSaveCopy);
+    CPDDoc(document).save(copy.emplace(attachmentName(*mail.attached, mail.copy)).path, kSaveFull | kSaveCopy);
   }
   const CHSPathName file = copy ? copy->path : mail.attached ? mail.attached->getLocalPath() : CHSPathName();
   if (file) HSExtra::putPath(cabinet.get(), "attachment", file.getFileSystem(), file.get());

@@ -126,7 +126,7 @@ void CSharedDoc::returnToSender() {
   HavrView::clearSelection(document_, true);
   if (review())
     review()->returnToInitiator(miGetZString(IDS_RETURN_TO_INITIATOR_SUBJECT),
-                                miGetZString(IDS_RETURN_TO_INITIATOR_MESSAGE));
+                                miGetZString(IDS_RETURN_TO_INITIATOR_MESSAGE), HavrView::modelDocumentOf(document_));
 }
 
 // --- Checking --------------------------------------------------------------------------------------
