@@ -26,15 +26,25 @@ CAgg TextsOf(PDAnnot annotation) {
   return CAgg::HSAtomMap{{contents_K, CPDAnnotImpl::textOfRuns(formatted)}, {richContents_K, formatted}};
 }
 
-History MarksOf(PDAnnot annotation) {
-  return History(CHSText(Mox::entryValue(PDModel::annotationObject(annotation), FormerWords_K)).utf8());
-}
+namespace {
 
-History HistoryOfWords(PDAnnot annotation, const CEStr& words) {
+History marksIn(MoxObj comment) { return History(CHSText(Mox::entryValue(comment, FormerWords_K)).utf8()); }
+
+History historyIn(MoxObj comment, const CEStr& words) {
   const std::string digest = DigestOfWords(words);
-  History noted = MarksOf(annotation);
+  History noted = marksIn(comment);
   return noted.present().digest == digest ? noted : History::ofStranger(digest);
 }
+
+}  // namespace
+
+History MarksOf(PDAnnot annotation) { return marksIn(PDModel::annotationObject(annotation)); }
+
+History HistoryOfWords(PDAnnot annotation, const CEStr& words) {
+  return historyIn(PDModel::annotationObject(annotation), words);
+}
+
+History HistoryInFile(MoxObj comment) { return historyIn(comment, CEStr::adopt(EStrMoxDictGet(comment, Contents_K))); }
 
 bool IsSubjectOfStranger(const CAgg& comment) { return isOfStranger(comment[subject_K].toEStr().utf8()); }
 

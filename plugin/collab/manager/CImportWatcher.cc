@@ -5,12 +5,10 @@
 #include "plugin/collab/CHVCollabMgr.h"
 #include "plugin/collab/manager/CCollisionWarning.h"
 #include "plugin/collab/manager/CIdleTasks.h"
-#include "plugin/collab/offline/CPDOfflineMgr.h"
 #include "plugin/collab/records/CWorkflowMgr.h"
 #include "plugin/collab/records/FollowedDocument.h"
 #include "plugin/collab/records/StateAnnots.h"
 #include "plugin/collab/shared/CAsyncAnnotStore.h"
-#include "plugin/collab/stores/Merge.h"
 #include "plugin/core/PluginIdentity.h"
 #include "plugin/core/miTime.h"
 #include "plugin/model/CHVPrefMgr.h"
@@ -24,11 +22,10 @@ namespace {
 
 constexpr int32_t kBeforeOthers = -100, kAfterOthers = 100;
 
-// Null outside of reviews, and at a web address.
+// Null outside of reviews.
 ReviewedDocument* findReviewed(PDDoc document) {
-  if (CAsyncAnnotStore* const store = gCHVCollabMgr->getSharedReviewAnnotStore(HavrView::documentShowing(document)))
-    return store;
-  return CPDOfflineMgr::docIsRemote(document) ? nullptr : CWorkflowMgr::get().findFollowed(document);
+  CAsyncAnnotStore* const store = gCHVCollabMgr->getSharedReviewAnnotStore(HavrView::documentShowing(document));
+  return store ? store : static_cast<ReviewedDocument*>(CWorkflowMgr::get().findFollowed(document));
 }
 
 }  // namespace
@@ -59,7 +56,9 @@ void CImportWatcher::willPaste(PDDoc document, CAgg& params) {
 std::optional<bool> CImportWatcher::takesIn(PDDoc document, int32_t page, PDAnnot incoming) {
   const HVDoc shown = HavrView::documentShowing(document);
   const CEStr name = CPDAnnotMgr::getName(incoming);
-  if (gCHVCollabMgr->isSharedReview(shown) || !gCHVCollabMgr->announcesImports(document)) {
+  const CEStr author = CEStr::adopt(EStrMoxDictGet(PDModel::annotationObject(incoming), T_K));
+  if (gCHVCollabMgr->isSharedReview(shown) || !gCHVCollabMgr->announcesImports(document) ||
+      author == gCHVCollabMgr->getUserName(shown)) {
     ReviewedDocument* const reviewed = findReviewed(document);
     return reviewed && !name.isEmpty() ? reviewed->takesIn({name, page}, incoming) : std::nullopt;
   }

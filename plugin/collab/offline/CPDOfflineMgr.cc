@@ -13,10 +13,10 @@
 #include "plugin/collab/records/CWorkflowMgr.h"
 #include "plugin/collab/records/CommentDates.h"
 #include "plugin/collab/records/DocumentID.h"
+#include "plugin/collab/records/FollowedDocument.h"
 #include "plugin/collab/records/PDFFileDialogs.h"
 #include "plugin/collab/records/ReviewEnvironment.h"
 #include "plugin/collab/stores/CReplyLinks.h"
-#include "plugin/collab/stores/Merge.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/core/DocumentInfo.h"
 #include "plugin/core/PluginIdentity.h"
@@ -43,6 +43,7 @@ constexpr const char* kRemoteURL = "remoteURL";
 constexpr const char* kLocalPath = "localPathName";
 constexpr const char* kWarningState = "localWarningState";
 constexpr const char* kOwnComments = "ownComments";  // that copy and online document last had in common
+constexpr const char* kOwnWords = "ownWords";        // their marks
 constexpr const char* kAreSent = "ownCommentsAreSent";
 
 constexpr const auto& kSaveOperation = PDModel::saveDocumentWithParameters;
@@ -86,39 +87,9 @@ CReplyLinks threadsOf(PDDoc document, PDDoc copy) {
   return links;
 }
 
-struct OwnComment {
-  CPDAnnot *online = nullptr, *inCopy = nullptr;
-};
-using OwnComments = std::map<CAnnotRef, OwnComment, CAnnotRefLess>;
-
-void findOwnComments(PDDoc document, const CEStr& reviewer, CPDAnnot* OwnComment::*side, OwnComments& comments) {
-  gCPDAnnotFactory->internPDDoc(document);
-  for (CPDAnnot* annot : gCPDAnnotFactory->getAnnotVector(document))
-    if (const CAgg params = annot->getParams({page_K, name_K, author_K}); params[author_K].toEStr() == reviewer)
-      comments[CAnnotRef::of(params)].*side = annot;
-}
-
-// What both sides had when they parted tells what one has deleted since from what the other has added.
-struct CommonPast {
-  CommentDates comments;  // with their dates
-  bool areSent = true;    // else the online document may lack some that never reached it
-
-  MergeStep stepOf(const CAnnotRef& reference, const OwnComment& comment) const {
-    const auto dateOf = [](const CPDAnnot* annot) {
-      return annot ? MergeCase::Date(SecondsOfDate(annot->getParam(modDate_K))) : std::nullopt;
-    };
-    MergeCase found{
-        .stored = dateOf(comment.inCopy), .here = dateOf(comment.online), .mayChange = true, .isDraft = false};
-    if (const auto former = comments.find(reference); former != comments.end()) {
-      found.deletedThere = SecondsOfDate(former->second) + 1;
-      if (areSent) found.deletedHere = found.deletedThere;
-    }
-    return MergeStepOf(found);
-  }
-};
-
 // One step of the history; after a failure the document is as it was.
-bool mergeOwnComments(PDDoc document, PDDoc copy, const CEStr& reviewer, const CommonPast& past) {
+bool mergeOwnComments(FollowedDocument& online, PDDoc copy, const CEStr& reviewer, const CommentDates& inCopy) {
+  const PDDoc document = online.getDocument();
   std::optional<CReplyLinks> threads;
   guarded([&] { threads.emplace(threadsOf(document, copy)); });
   bool isDone = false;
@@ -126,20 +97,8 @@ bool mergeOwnComments(PDDoc document, PDDoc copy, const CEStr& reviewer, const C
   guarded([&] {
     const CElevatePDDocPermissions readable(copy, kPermAnnotations, kPermExport);
     const CPDUndoableBlock block(document);
-    OwnComments comments;
-    findOwnComments(document, reviewer, &OwnComment::online, comments);
-    findOwnComments(copy, reviewer, &OwnComment::inCopy, comments);
-    std::vector<CPDAnnot*> removed;
-    std::set<MoxObj> incoming;
-    for (const auto& [reference, comment] : comments) {
-      const MergeStep step = past.stepOf(reference, comment);
-      if (step == MergeStep::kRemove) removed.push_back(comment.online);
-      if (step == MergeStep::kAdd || step == MergeStep::kRefresh)
-        incoming.insert(PDModel::annotationObject(comment.inCopy->getAnnot()));
-    }
-    gCPDAnnotFactory->destroy(removed, true);
-    isDone =
-        CollabImportNotes(document, copy, {.accepts = [&](MoxObj comment) { return incoming.contains(comment); }}) >= 0;
+    gCPDAnnotFactory->destroy(online.deletedThere(inCopy), true);
+    isDone = CollabImportNotes(document, copy, {.ownOnly = true, .reviewer = reviewer}) >= 0;
   });
   HavrView::endUndoRun(document, isDone);
   if (!isDone) HavrView::undoRun(document);
@@ -149,7 +108,9 @@ bool mergeOwnComments(PDDoc document, PDDoc copy, const CEStr& reviewer, const C
 
 // Notes the reviewer's comments as they are now: the next merge starts from them.
 void noteOwnComments(HSCabinet record, PDDoc document, const CEStr& reviewer, bool areSent) {
-  HSCabPutString(record, kOwnComments, TextOfDates(DatesOfComments(document, reviewer)));
+  const CommonComments own = CWorkflowMgr::get().follow(document)->commentsBy(reviewer);
+  HSCabPutString(record, kOwnComments, TextOfDates(own.dates));
+  HSCabPutString(record, kOwnWords, TextOfMarks(own.marks));
   HSExtra::putBoolean(record, kAreSent, areSent);
 }
 
@@ -356,16 +317,20 @@ bool CPDOfflineMgr::getAnnotsFromOfflineCopy(PDDoc onlineDocument, bool force) {
   const OpenedCopy copy(localPathOf(findOfflineInfo(onlineDocument, true, &quality)));
   if (!copy.get() || copy.get() == onlineDocument) return false;
   const std::string instanceID = instanceIDOf(copy.get());
-  if (!force && instanceID == HSCabBytes(findOfflineInfo(onlineDocument, true), kSeenInstanceID)) return false;
+  const HVDoc shown = HavrView::documentShowing(onlineDocument);
+  const CEStr reviewer = shown ? gCHVReviewRules->getUserName(shown) : CEStr();
+  const CommentDates inCopy = CWorkflowMgr::get().follow(copy.get())->commentsBy(reviewer).dates;
+  const std::shared_ptr<FollowedDocument> online = CWorkflowMgr::get().follow(onlineDocument);
+  const HSCabinet known = findOfflineInfo(onlineDocument, true);
+  online->meet({DatesOfText(std::string(HSCabString(known, kOwnComments))),
+                MarksOfText(std::string(HSCabString(known, kOwnWords)))},
+               online->hasOwn() && HSExtra::booleanEntry(known, kAreSent, false));
+  const bool isSeen = instanceID == HSCabBytes(known, kSeenInstanceID) && !online->lacksSomeOf(inCopy);
+  if (!force && isSeen) return false;
 
   bool isWanted = true;
   observers_.tell([&](auto& observer) { isWanted &= observer.willImportOfflineNotes(onlineDocument, quality); });
-  const HVDoc shown = HavrView::documentShowing(onlineDocument);
-  const CEStr reviewer = shown ? gCHVReviewRules->getUserName(shown) : CEStr();
-  const HSCabinet known = findOfflineInfo(onlineDocument, true);
-  const CommonPast past{DatesOfText(std::string(HSCabString(known, kOwnComments))),
-                        HSExtra::booleanEntry(known, kAreSent, false)};
-  const bool isImported = isWanted && mergeOwnComments(onlineDocument, copy.get(), reviewer, past);
+  const bool isImported = isWanted && mergeOwnComments(*online, copy.get(), reviewer, inCopy);
   // A copy that was refused is not offered again; one that failed is.
   if (const HSCabinet record = findOfflineInfo(onlineDocument, true); record && (isImported || !isWanted)) {
     HSCabPutBytes(record, kSeenInstanceID, instanceID);

@@ -82,7 +82,7 @@ class CWorkflowMgr : private CPDAnnotFactoryObserver {
   void endGoingOffline() { goingOffline_--; }
 
   // --- Documents of reviews, whose comments get marks. Those of a shared review have them from its store. -----------
-  FollowedDocument& follow(PDDoc document);
+  std::shared_ptr<FollowedDocument> follow(PDDoc document);
   FollowedDocument* findFollowed(PDDoc document);
   void leaveToStore(PDDoc document);
 
@@ -134,7 +134,7 @@ class CWorkflowMgr : private CPDAnnotFactoryObserver {
     bool hasChanges = false;
   };
   std::map<PDDoc, UndoableBlock> undoableBlocks_;  // that are open
-  std::map<PDDoc, std::unique_ptr<FollowedDocument>> followed_;
+  std::map<PDDoc, std::shared_ptr<FollowedDocument>> followed_;
 };
 
 void StopFetchingReview(const std::string& docID);  // the Synchronizer lets that shared review go

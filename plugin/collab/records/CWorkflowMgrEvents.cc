@@ -202,10 +202,10 @@ MoxDoc CWorkflowMgr::ExportAnnotations(PDDoc document, const PDAnnotList* pages,
   return exported;
 }
 
-FollowedDocument& CWorkflowMgr::follow(PDDoc document) {
-  std::unique_ptr<FollowedDocument>& followed = followed_[document];
-  if (!followed) followed = std::make_unique<FollowedDocument>(document);
-  return *followed;
+std::shared_ptr<FollowedDocument> CWorkflowMgr::follow(PDDoc document) {
+  std::shared_ptr<FollowedDocument>& followed = followed_[document];
+  if (!followed) followed = std::make_shared<FollowedDocument>(document);
+  return followed;
 }
 
 FollowedDocument* CWorkflowMgr::findFollowed(PDDoc document) {

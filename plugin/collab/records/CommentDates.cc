@@ -37,6 +37,11 @@ void takeAll(const CEStr& text, Take take) {
 
 }  // namespace
 
+void CommonComments::note(const CAnnotRef& comment, const CommentVersion& version) {
+  dates[comment] = miTimeGetTime(version.modified);
+  marks[comment] = version.history;
+}
+
 std::string TextOfDates(const CommentDates& dates) { return textOfAll(dates, textOfDate); }
 
 CommentDates DatesOfText(const CEStr& text) {
@@ -53,18 +58,6 @@ CommentMarks MarksOfText(const CEStr& text) {
   CommentMarks marks;
   takeAll(text, [&](const CAnnotRef& reference, const std::string& list) { marks.emplace(reference, History(list)); });
   return marks;
-}
-
-CommentDates DatesOfComments(PDDoc document, const CEStr& author) {
-  CommentDates dates;
-  gCPDAnnotFactory->internPDDoc(document);
-  for (const CPDAnnot* annot : gCPDAnnotFactory->getAnnotVector(document)) {
-    const CAgg params = annot->getParams({page_K, name_K, author_K, modDate_K});
-    const bool counts = params[author_K].toEStr() == author;
-    if (const CAnnotRef reference = CAnnotRef::of(params); counts && !reference.name.isEmpty())
-      dates[reference] = params[modDate_K].toHSTimeRec();
-  }
-  return dates;
 }
 
 int64_t SecondsOfDate(const CAgg& date) { return miTimeSeconds(date.toHSTimeRec()); }

@@ -11,14 +11,19 @@
 using CommentDates = std::map<CAnnotRef, HSTimeRec, CAnnotRefLess>;
 using CommentMarks = std::map<CAnnotRef, History, CAnnotRefLess>;
 
+// Comments as two copies of a document had them when they met last.
+struct CommonComments {
+  CommentDates dates = {};
+  CommentMarks marks = {};  // earlier versions have noted none
+
+  void note(const CAnnotRef& comment, const CommentVersion& version);
+};
+
 // The texts have the form that ReviewFeedFormat.h describes.
 std::string TextOfDates(const CommentDates& dates);
 CommentDates DatesOfText(const CEStr& text);  // without those whose date cannot be read
 std::string TextOfMarks(const CommentMarks& marks);
 CommentMarks MarksOfText(const CEStr& text);
-
-// The dates of the author's comments that the document has now. They tell later what was deleted.
-CommentDates DatesOfComments(PDDoc document, const CEStr& author);
 
 int64_t SecondsOfDate(const CAgg& date);
 

@@ -81,9 +81,9 @@ const CommentVersion& DocumentComments::versionOf(const CAnnotRef& reference, co
       version.history = seen->history;
       version.history.growFrom(std::move(former));
       version.history.grow(digest, seen->isDeleted);
-    } else {
+    } else if (version.history.present().text() == seen->history.present().text()) {
       version.history.growFrom(seen->history);
-    }
+    }  // else it knows what became of them: a note may have them
     version.modified = std::max(version.modified, seen->modified + 1);
   }
   return local.version.emplace(std::move(version));
@@ -224,7 +224,7 @@ void DocumentComments::read(CPDAnnot* annot) {
 }
 
 const DocumentComments::All::value_type* DocumentComments::placeOf(CPDAnnot* annot) {
-  if (stale_.erase(annot) > 0) read(annot);
+  if (stale_.erase(annot) > 0 || !places_.contains(annot)) read(annot);
   const auto place = places_.find(annot);
   return place == places_.end() ? nullptr : &*place->second;
 }

@@ -56,6 +56,7 @@ class DocumentComments : private CPDAnnotFactoryObserver, private CPDAnnotObserv
 
   // While it lives, what happens to comments is the review's doing, not the person's.
   [[nodiscard]] Temporarily<bool> receiving() { return {isReceiving_, true}; }
+  bool isReceiving() const { return isReceiving_; }
   void take(const CAnnotRef& reference, const History& history);  // a version has come in, or the comment has gone
   // An undo takes out what comes with an imported file. Unless it was published, that deletes nothing.
   void willImport(const CAnnotRef& reference) { imported_.try_emplace(reference); }

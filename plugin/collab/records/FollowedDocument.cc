@@ -1,5 +1,7 @@
 #include "plugin/collab/records/FollowedDocument.h"
 
+#include <algorithm>
+
 #include "host/api/HavrView.h"
 #include "plugin/appearance/objects/CKeepPDDocFlags.h"
 #include "plugin/collab/records/CWorkflowMgr.h"
@@ -8,7 +10,7 @@
 #include "plugin/model/CHVReviewRules.h"
 
 void NoteSentComments(CWorkflowInfo& review, PDDoc document) {
-  CWorkflowMgr::get().follow(document).willBeSent(review);
+  CWorkflowMgr::get().follow(document)->willBeSent(review);
 }
 
 void FollowedDocument::willBeSent(CWorkflowInfo& review) {
@@ -28,13 +30,9 @@ void FollowedDocument::hasLeft(bool isCopy) {
   local_.expose(isCopy);
   CWorkflowInfo* const record = isCopy ? nullptr : review();
   if (!record) return;
-  CommentDates dates;
-  CommentMarks marks;
-  for (const auto& [reference, deletion] : local_.deletions()) {
-    dates[reference] = miTimeGetTime(deletion.modified);
-    marks[reference] = deletion.history;
-  }
-  record->setUnsent(local_.getPDDoc(), {.deletions = TextOfDates(dates), .deletedWords = TextOfMarks(marks)});
+  const CommonComments deleted = deletions();
+  record->setUnsent(local_.getPDDoc(),
+                    {.deletions = TextOfDates(deleted.dates), .deletedWords = TextOfMarks(deleted.marks)});
 }
 
 CWorkflowInfo* FollowedDocument::review() const {
@@ -49,18 +47,20 @@ bool FollowedDocument::isOwn(const CEStr& author, const CAnnotRef&) const {
          IsSameReviewer(author, HVDocSharedReviewGetIdentity());
 }
 
-// What was never sent only its reviewer has, as it came last. Of several versions that were sent nobody knows which one
-// the reviewer has changed.
-History FollowedDocument::historyBefore(const CAnnotRef& reference, const History& noted,
-                                        const std::optional<CommentVersion>& present) const {
+// An answer may come from any program, and an own copy from an earlier version of this one. Other words that nobody has
+// signed only follow such. What was never sent only its reviewer has, as it came last.
+std::optional<History> FollowedDocument::historyBefore(const CAnnotRef& reference, const CEStr& author,
+                                                       const History& noted,
+                                                       const std::optional<CommentVersion>& present) const {
+  const bool isHereUnsigned = present && present->history.present().kind == Mark::kUnsigned;
+  const bool counts = isOwn(author, {}) ? hasMet_ && noted.isEmpty() : isInitiators_ || !present || isHereUnsigned;
+  if (!counts) return std::nullopt;
   if (!noted.isEmpty()) return noted;
-  if (const auto sent = sent_.marks.find(reference); sent != sent_.marks.end())
-    return sent->second.hasFormer() ? History() : sent->second;
-  const auto date = sent_.dates.find(reference);  // records of earlier versions have no marks
-  if (!present || (date != sent_.dates.end() && present->modified > miTimeSeconds(date->second))) return {};
+  if (const auto known = common_.marks.find(reference); known != common_.marks.end()) return known->second;
+  const auto date = common_.dates.find(reference);  // records of earlier versions have no marks
+  const bool isChangedSince = present && date != common_.dates.end() && present->modified > miTimeSeconds(date->second);
   // Only who has begun the review signs what they write into comments by others.
-  const bool isAsItCame =
-      !present->history.hasFormer() || (present->history.present().kind == Mark::kUnsigned) == isInitiators_;
+  const bool isAsItCame = present && !isChangedSince && (isHereUnsigned || !present->history.hasFormer());
   return isAsItCame ? present->history : History();
 }
 
@@ -72,10 +72,52 @@ void FollowedDocument::recall() {
   isInitiators_ = record->getsAnswers();
   const CWorkflowInfo::Unsent unsent = record->getUnsent(local_.getPDDoc());
   local_.setDeletions(DatesOfText(unsent.deletions), MarksOfText(unsent.deletedWords));
-  sent_ = {};
+  common_ = {};
   for (const auto& [dates, words] : {record->getSentComments(), record->getReturnedComments()}) {
-    sent_.dates.merge(DatesOfText(dates));
-    sent_.marks.merge(MarksOfText(words));
+    common_.dates.merge(DatesOfText(dates));
+    common_.marks.merge(MarksOfText(words));
   }
-  local_.setDeletions(sent_.dates, sent_.marks);
+  local_.setDeletions(common_.dates, common_.marks);
+  for (auto& [reference, marks] : common_.marks)
+    if (marks.hasFormer()) marks = {};  // nobody knows which of several versions a reviewer has changed
+}
+
+// --- Copies by one person --------------------------------------------------------------------------
+
+CommonComments FollowedDocument::deletions() {
+  CommonComments deleted;
+  for (const auto& [reference, deletion] : local_.deletions()) deleted.note(reference, deletion);
+  return deleted;
+}
+
+CommonComments FollowedDocument::commentsBy(const CEStr& author) {
+  CommonComments comments = deletions();
+  for (const auto& [reference, local] : local_.all())
+    if (local.author == author) comments.note(reference, local_.versionOf(reference, local));
+  return comments;
+}
+
+void FollowedDocument::meet(CommonComments common, bool hadAll) {
+  common_ = std::move(common);
+  isRecalled_ = hasMet_ = true;
+  if (hadAll) local_.setDeletions(common_.dates, common_.marks);
+}
+
+bool FollowedDocument::lacksSomeOf(const CommentDates& present) {
+  return std::ranges::any_of(common_.dates, [&](const auto& known) {
+    return present.contains(known.first) && !local_.find(known.first) && !local_.deletionOf(known.first);
+  });
+}
+
+std::vector<CPDAnnot*> FollowedDocument::deletedThere(const CommentDates& present) {
+  std::vector<CPDAnnot*> deleted;
+  for (const auto& [reference, date] : common_.dates) {
+    const Local* const local = present.contains(reference) ? nullptr : local_.find(reference);
+    const auto marks = common_.marks.find(reference);
+    const CommentVersion deletion{marks == common_.marks.end() ? History() : marks->second, SecondsOfDate(date) + 1,
+                                  true};
+    if (local && isOwn(local->author, reference) && deletion.knows(local_.versionOf(reference, *local)))
+      deleted.push_back(local->annot);
+  }
+  return deleted;
 }

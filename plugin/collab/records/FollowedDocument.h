@@ -1,6 +1,6 @@
-// A document in a review by mail, or another file of a review that no shared review looks after. What leaves it has
-// marks, so the others' copies tell what their words have grown from. Some programs drop these marks: the record of the
-// review knows with what the comments were sent.
+// A document in a review by mail or at a web address, or another file of a review that no shared review looks after.
+// What leaves it has marks, so other copies tell what their words have grown from. Some programs drop these marks, and
+// no file lists what it has lost. So it is told what it had in common with the others last.
 #pragma once
 
 #include "plugin/collab/records/CWorkflowInfo.h"
@@ -16,20 +16,26 @@ class FollowedDocument final : public ReviewedDocument {
   void willLeave();
   void hasLeft(bool isCopy);
 
- private:
-  struct Sent {
-    CommentDates dates;
-    CommentMarks marks;  // of all words that went out
-  };
+  // --- Another copy by the same person: their file at a web address, or an offline copy ---
+  CommonComments commentsBy(const CEStr& author);  // also the deleted ones
+  // What comes in next is from there. `hadAll`: what is missing here was deleted. Else it never reached the store.
+  void meet(CommonComments common, bool hadAll);
+  void setHasOwn() { hasOwn_ = true; }  // the store's file was read
+  bool hasOwn() const { return hasOwn_; }
+  bool lacksSomeOf(const CommentDates& present);
+  std::vector<CPDAnnot*> deletedThere(const CommentDates& present);  // and not changed here since
+  [[nodiscard]] Temporarily<bool> receiving() { return local_.receiving(); }
 
+ private:
   bool isOwn(const CEStr& author, const CAnnotRef& reference) const override;
-  History historyBefore(const CAnnotRef& reference, const History& noted,
-                        const std::optional<CommentVersion>& present) const override;
+  std::optional<History> historyBefore(const CAnnotRef& reference, const CEStr& author, const History& noted,
+                                       const std::optional<CommentVersion>& present) const override;
   void recall() override;
+  CommonComments deletions();
   CWorkflowInfo* review() const;  // null for a shared one: its store writes the record
 
-  Sent sent_;
-  bool isRecalled_ = false, isInitiators_ = false;
+  CommonComments common_;  // by mail: what was sent
+  bool isRecalled_ = false, isInitiators_ = false, hasMet_ = false, hasOwn_ = false;
 };
 
 void NoteSentComments(CWorkflowInfo& review, PDDoc document);

@@ -6,9 +6,11 @@
 #include "plugin/collab/records/ReviewerNames.h"
 #include "plugin/core/miTime.h"
 #include "plugin/model/CHVActionHandler.h"
+#include "plugin/model/CHVUndoMgr.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/CommentWords.h"
 #include "plugin/model/PrepNewAnnotParams.h"
+#include "plugin/model/Replies.h"
 #include "synchronizer/shared/LostTexts.h"
 
 namespace {
@@ -26,8 +28,9 @@ std::optional<bool> ReviewedDocument::takesIn(const CAnnotRef& reference, PDAnno
   const MoxObj entries = PDModel::annotationObject(incoming);
   if (CHVActionHandler::isPrivate(CAgg::HSAtomMap{{stateModel_K, CEStr::adopt(EStrMoxDictGet(entries, StateModel_K))}}))
     return std::nullopt;
-  recall();
   const CEStr author = CEStr::adopt(EStrMoxDictGet(entries, T_K));
+  if (local_.isReceiving() && !isOwn(author, reference)) return std::nullopt;  // their file speaks for the others
+  recall();
   const Published published = publishedOf(reference);
   const Local* const local = local_.find(reference);
   CAgg texts = TextsOf(incoming);
@@ -38,9 +41,11 @@ std::optional<bool> ReviewedDocument::takesIn(const CAnnotRef& reference, PDAnno
   CommentVersion version{HistoryOfWords(incoming, std::as_const(texts)[contents_K].toEStr())};
   version.modified = miTimeMoxDictGetDate(entries, M_K, date) ? miTimeSeconds(date) : 0;
   const Mark mark = version.history.present();
-  const bool isSigned = mark.kind != Mark::kUnsigned, counts = isSigned || (!isShared_ && !isOwn(author, reference));
-  if (!isSigned && counts) {
-    version.history = historyBefore(reference, MarksOf(incoming), present);
+  const bool isSigned = mark.kind != Mark::kUnsigned;
+  std::optional<History> before;
+  if (!isSigned) before = historyBefore(reference, author, MarksOf(incoming), present);
+  if (before) {
+    version.history = *std::move(before);
     if (version.history.present().digest != mark.digest) version.history.add(mark);
   }
   const CEStr& presentAuthor = local ? local->author : published.author.isEmpty() ? author : published.author;
@@ -50,11 +55,13 @@ std::optional<bool> ReviewedDocument::takesIn(const CAnnotRef& reference, PDAnno
       isShared_ && present && !published.version && isSigned && present->history.present().kind == Mark::kUnsigned;
   const bool hasSameWords = present && !present->isDeleted && present->history.present().digest == mark.digest;
   const bool isNewer = present && version.modified > present->modified;
-  if (!isShared_ && !local && isKnownByNote(reference, mark)) return false;
-  const bool isLater =
-      present && isByTheSame && counts && (version.isLaterThan(*present) || (isNewer && !present->knows(version)));
+  const CAnnotRef note{nameForLostText(reference.name.utf8(), mark.text()), reference.page};
+  if (!isShared_ && !local && (local_.deletionOf(note) || isNeedless(reference, mark))) return false;
+  const bool isLater = present && isByTheSame && (isSigned || before) &&
+                       (version.isLaterThan(*present) || (isNewer && !present->knows(version)));
   if (!present || isNobodys || isLater || (hasSameWords && isNewer)) {
     local_.willImport(reference);
+    if (local && local_.isReceiving()) HVUndoForgets(*local->annot);
     if (present && version.replace(*present) && local) imported_.lost.push_back(wordsOf(reference, *local));
     imported_.marks.emplace_back(reference, std::move(version.history));
     return true;
@@ -68,9 +75,8 @@ std::optional<bool> ReviewedDocument::takesIn(const CAnnotRef& reference, PDAnno
   return false;
 }
 
-// A note of the comment has had these words, and was deleted. Or this is a note, and its comment has had them itself.
-bool ReviewedDocument::isKnownByNote(const CAnnotRef& reference, const Mark& words) {
-  if (local_.deletionOf({nameForLostText(reference.name.utf8(), words.text()), reference.page})) return true;
+// Whether a note keeps words that its comment has had itself.
+bool ReviewedDocument::isNeedless(const CAnnotRef& reference, const Mark& words) {
   const auto [about, mark] = partsOfNoteName(reference.name.utf8());
   if (about.empty() || words.digest != mark.digest) return false;
   const CAnnotRef comment{about, reference.page};
@@ -81,12 +87,32 @@ bool ReviewedDocument::isKnownByNote(const CAnnotRef& reference, const Mark& wor
 
 void ReviewedDocument::didImport() {
   Imported imported = std::exchange(imported_, {});
-  for (const auto& [reference, history] : imported.marks)
-    if (const Local* const local = local_.find(reference)) {
+  for (const auto& [reference, history] : imported.marks) {
+    if (local_.isReceiving()) {
+      local_.take(reference, history);
+    } else if (const Local* const local = local_.find(reference)) {
       RememberMarks(*local->annot, history);
       local->version.reset();
     }
-  for (KeptWords& words : imported.lost) keep(std::move(words), kUserEdit);
+  }
+  for (KeptWords& words : imported.lost) {
+    const CAnnotRef comment = CAnnotRef::of(words.comment);
+    local_.willImport({nameForLostText(comment.name.utf8(), words.mark.text()), comment.page});
+    keep(std::move(words), kUserEdit);
+  }
+  if (!isShared_ && !imported.marks.empty()) dropNeedlessNotes();
+}
+
+// Those of a shared review go with its feeds.
+void ReviewedDocument::dropNeedlessNotes() {
+  std::vector<CPDAnnot*> needless;
+  for (const auto& [reference, local] : local_.all()) {
+    const CommentVersion& note = local_.versionOf(reference, local);
+    if (!note.history.hasFormer() && isNeedless(reference, note.history.present()) &&
+        RepliesBelow(local.annot->getAnnot()).empty())
+      needless.push_back(local.annot);
+  }
+  gCPDAnnotFactory->destroy(needless, true);
 }
 
 // --- Notes -----------------------------------------------------------------------------------------

@@ -15,6 +15,7 @@ class ReviewedDocument {
   // In a shared review feeds tell what counts. Elsewhere files are all there is, and any program may have written them.
   ReviewedDocument(PDDoc document, bool isShared) : local_(document), isShared_(isShared) {}
   virtual ~ReviewedDocument() = default;
+  PDDoc getDocument() const { return local_.getPDDoc(); }
 
   // Whether the comment from the file takes the place of the one that is here. Nothing when the dates tell.
   std::optional<bool> takesIn(const CAnnotRef& reference, PDAnnot incoming);
@@ -38,10 +39,11 @@ class ReviewedDocument {
   virtual void recall() {}  // what the record knows, before the first import
   virtual Published publishedOf(const CAnnotRef& reference) const { return {}; }
   virtual bool isOwn(const CEStr& author, const CAnnotRef& reference) const = 0;
-  // What words that nobody has signed have grown from. `noted` are the marks that the file has.
-  virtual History historyBefore(const CAnnotRef& reference, const History& noted,
-                                const std::optional<CommentVersion>& present) const {
-    return noted;
+  // Words that nobody has signed never win, unless this tells what they have grown from. `noted` are the marks that the
+  // file has.
+  virtual std::optional<History> historyBefore(const CAnnotRef& reference, const CEStr& author, const History& noted,
+                                               const std::optional<CommentVersion>& present) const {
+    return std::nullopt;
   }
   virtual bool hasNote(const CAnnotRef& note) { return false; }  // somebody else has made it
 
@@ -51,7 +53,8 @@ class ReviewedDocument {
   DocumentComments local_;
 
  private:
-  bool isKnownByNote(const CAnnotRef& reference, const Mark& words);
+  void dropNeedlessNotes();
+  bool isNeedless(const CAnnotRef& reference, const Mark& words);
   struct Imported {
     std::vector<std::pair<CAnnotRef, History>> marks = {};  // of what has come in
     std::vector<KeptWords> lost = {};

@@ -4,7 +4,6 @@
 #include <tuple>
 
 #include "plugin/collab/shared/ReviewerIdentity.h"
-#include "plugin/collab/stores/Merge.h"
 #include "plugin/feeds/comments/AttributeText.h"
 #include "plugin/feeds/comments/CRSSAnnotCollection.h"
 #include "plugin/model/CPDAnnotImpl.h"

@@ -3,7 +3,6 @@
 #include "host/api/HavrView.h"
 #include "plugin/collab/records/CWorkflowInfo.h"
 #include "plugin/collab/shared/ReviewerIdentity.h"
-#include "plugin/collab/stores/Merge.h"
 #include "plugin/core/miTime.h"
 #include "plugin/feeds/comments/CRSSAnnotCollection.h"
 #include "plugin/model/CHVActionHandler.h"

@@ -154,12 +154,12 @@ bool CAnnotStore::isAdmin() const { return gCHVCollabMgr->getHaveAdminPrivs(Havr
 MergeStep CAnnotStore::stepOf(const CAgg* record, const CPDAnnot* annot, bool sends) {
   const CAgg known = annot ? annot->getParams({author_K, modDate_K}) : CAgg();
   const CAgg& author = annot ? known[author_K] : (*record)[author_K];
-  MergeCase comment{.mayChange = isAuthor(userName_, author) || isAdmin()};
-  if (record) comment.stored = SecondsOfDate((*record)[modDate_K]);
-  if (annot) comment.here = SecondsOfDate(known[modDate_K]);
-  if (comment.mayChange && sends && !keepsOwnComments_) comment.deletedHere = MergeCase::kEver;
-  if (!comment.mayChange) comment.deletedThere = MergeCase::kEver;
-  return MergeStepOf(comment);
+  const bool mayChange = isAuthor(userName_, author) || isAdmin();
+  if (!record) return mayChange ? MergeStep::kPublish : MergeStep::kRemove;
+  if (!annot) return mayChange && sends && !keepsOwnComments_ ? MergeStep::kPublishDeletion : MergeStep::kAdd;
+  const int64_t stored = SecondsOfDate((*record)[modDate_K]), here = SecondsOfDate(known[modDate_K]);
+  if (mayChange) return here > stored ? MergeStep::kPublishChange : MergeStep::kNothing;
+  return stored > here ? MergeStep::kRefresh : MergeStep::kNothing;
 }
 
 CAnnotStore::Changes CAnnotStore::changesFrom(CAnnotEnum& stored, bool sends) {

@@ -9,11 +9,22 @@
 #include <memory>
 #include <vector>
 
-#include "plugin/collab/stores/Merge.h"
 #include "plugin/core/values/CAgg.h"
 #include "plugin/feeds/comments/CAnnotRef.h"
 
 class CPDAnnot;
+
+// What is to be done about a comment where a store and its document differ.
+enum class MergeStep {
+  kNothing,
+  kAdd,  // to the document
+  kRefresh,
+  kRemove,
+  kPublish,  // to the store
+  kPublishChange,
+  kPublishDeletion,
+  kOfferToAdopt,  // nobody has published it, and this person might, as its new author
+};
 
 class CAnnotEnum {
  public:

@@ -8,20 +8,19 @@
 #include "host/api/HavrSupport.h"
 #include "host/api/Mox.h"
 #include "host/api/QSHFT.h"
-#include "plugin/collab/records/CommentDates.h"
+#include "plugin/collab/records/CWorkflowMgr.h"
+#include "plugin/collab/records/FollowedDocument.h"
 #include "plugin/collab/records/ReviewEnvironment.h"
 #include "plugin/collab/stores/CAggregatePM.h"
-#include "plugin/collab/stores/Merge.h"
 #include "plugin/core/files/CHSFile.h"
 #include "plugin/core/files/FolderLock.h"
 #include "plugin/core/miTime.h"
 #include "plugin/core/url/URLEncoding.h"
 #include "plugin/core/url/URLParts.h"
 #include "plugin/feeds/comments/ReceivedComments.h"
-#include "plugin/model/CHVUndoMgr.h"
 #include "plugin/model/CPDAnnotFactory.h"
-#include "plugin/model/CPDAnnotID.h"
 #include "plugin/model/CPDAnnotMgr.h"
+#include "plugin/model/CommentWords.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/review/exchange/CommentExchange.h"
 #include "resources/strings/collab-manager.h"
@@ -61,19 +60,6 @@ bool displacesAnother(PDDoc document, MoxObj incoming, const CEStr& user) {
   return author == user || author != textEntry(incoming, T_K);
 }
 
-// What is to be done about a comment in the own file.
-MergeStep stepOfOwn(PDDoc document, MoxObj incoming, bool wasThereBefore) {
-  HSTimeRec date{};
-  miTimeMoxDictGetDate(incoming, M_K, date);
-  MergeCase comment{.stored = SecondsOfDate(date), .mayChange = true, .isDraft = false};
-  if (const CPDAnnot* present = CPDAnnotID(document, refOf(incoming).page, refOf(incoming).name).getCPDAnnot()) {
-    comment.here = SecondsOfDate(present->getParam(modDate_K));
-  } else if (wasThereBefore) {
-    comment.deletedHere = MergeCase::kEver;
-  }
-  return MergeStepOf(comment);
-}
-
 bool isSameFile(const HSItemProperties& one, const HSItemProperties& other) {
   return one.modificationDateKnown && other.modificationDateKnown && one.length == other.length &&
          miTimeSeconds(one.modificationDate) == miTimeSeconds(other.modificationDate);
@@ -107,6 +93,13 @@ ExchangeOptions reportingTo(CAggregatePM& progress) {
 }
 
 }  // namespace
+
+CReviewFolder::CReviewFolder(PDDoc document, CEStr user, CHSPathName folder)
+    : document_(document),
+      user_(std::move(user)),
+      folder_(std::move(folder)),
+      comments_(CWorkflowMgr::get().follow(document)),
+      replyLinks_(document) {}
 
 // --- Names of files ------------------------------------------------------------------------------
 
@@ -185,6 +178,7 @@ CReviewFolder::Outcome CReviewFolder::load(bool skipOwn) {
   std::optional<std::vector<File>> files = listFiles();
   if (!files) return Outcome::noFolder;
   std::erase_if(*files, [this](const File& file) { return isOwn(file); });
+  const Temporarily receiving = comments_->receiving();
   readOwnFile();  // first, so that its names are taken. A failure is made good before the file is written
   const CPDUndoableBlock unrecorded(document_, true);
 
@@ -199,6 +193,7 @@ CReviewFolder::Outcome CReviewFolder::receive() {
   std::optional<std::vector<File>> files = listFiles();
   if (!files) return Outcome::noFolder;
   std::erase_if(*files, [this](const File& file) { return isOwn(file); });
+  const Temporarily receiving = comments_->receiving();
   readOwnFile();
   const CPDUndoableBlock unrecorded(document_, true);
 
@@ -227,20 +222,6 @@ CReviewFolder::Outcome CReviewFolder::receive() {
 
 // --- The own file --------------------------------------------------------------------------------
 
-// The document has lost what the file has and had before, and the document has not.
-void CReviewFolder::removeOwnThatAreMissingIn(const std::map<CAnnotRef, int64_t, CAnnotRefLess>& comments) {
-  for (const auto& [ref, date] : ownComments_) {
-    CPDAnnot* const present =
-        comments.contains(ref) ? nullptr : CPDAnnotID(document_, ref.page, ref.name).getCPDAnnot();
-    if (!present || present->getParam(author_K).toEStr() != user_) continue;
-    const MergeCase comment{.here = SecondsOfDate(present->getParam(modDate_K)),
-                            .deletedThere = date + 1,  // what was changed here since stays
-                            .mayChange = true,
-                            .isDraft = false};
-    if (MergeStepOf(comment) == MergeStep::kRemove) RemoveDeletedComment(*present);
-  }
-}
-
 // Takes from the own file what has come and gone since it was last read or written: another viewer of the same person
 // has published that. False when the file cannot be fetched. Of one that can be fetched but not understood, it takes
 // what is whole.
@@ -251,7 +232,9 @@ bool CReviewFolder::readOwnFile() {
   if (!present.exists || (ownFile_ && isSameFile(present, *ownFile_))) return true;
 
   const bool takesNone = skipsOwn_ && !ownFile_;
-  std::map<CAnnotRef, int64_t, CAnnotRefLess> comments;
+  const Temporarily receiving = comments_->receiving();
+  comments_->meet(ownComments_, true);
+  CommonComments comments;
   const CPDUndoableBlock unrecorded(document_, true);
   CAggregatePM progress(document_, 1);
   ExchangeOptions options = reportingTo(progress);
@@ -259,13 +242,9 @@ bool CReviewFolder::readOwnFile() {
     const CAnnotRef ref = refOf(comment);
     HSTimeRec date{};
     miTimeMoxDictGetDate(comment, M_K, date);
-    comments[ref] = SecondsOfDate(date);
-    const MergeStep step = stepOfOwn(document_, comment, ownComments_.contains(ref));
-    if (takesNone || (step != MergeStep::kAdd && step != MergeStep::kRefresh)) return false;
-    if (const CPDAnnot* const present = CPDAnnotID(document_, ref.page, ref.name).getCPDAnnot())
-      HVUndoForgets(*present);
-    replyLinks_.noteIncoming(ref, comment);
-    return true;
+    comments.note(ref, {HistoryInFile(comment), miTimeSeconds(date)});
+    if (!takesNone) replyLinks_.noteIncoming(ref, comment);
+    return !takesNone;
   };
   const bool isRead = CollabImportFDFNotes(document_, path, options) >= 0;
   progress.requireDocument();
@@ -278,10 +257,12 @@ bool CReviewFolder::readOwnFile() {
     guarded([&] { CollabImportMoxDocNotes(document_, FDFOpenDamaged(damaged_), options); });
     progress.requireDocument();
   }
-  if (isRead && there && isWhole(*there)) removeOwnThatAreMissingIn(comments);
+  if (isRead && there && isWhole(*there))
+    for (CPDAnnot* deleted : comments_->deletedThere(comments.dates)) RemoveDeletedComment(*deleted);
   replyLinks_.restore();
   ownFile_ = present;
   ownComments_ = std::move(comments);
+  comments_->setHasOwn();
   return true;
 }
 
@@ -305,10 +286,7 @@ void CReviewFolder::noteOwnFile() {
   if (ownFile().getProps(present)) ownFile_ = present;
   // On a server this file may be what another viewer has written since: it is read next time.
   if (ownFile_ && liesOnServer(folder_)) ownFile_->modificationDateKnown = false;
-  ownComments_.clear();
-  for (const CPDAnnot* annot : gCPDAnnotFactory->getAnnotVector(document_))
-    if (const CAgg params = annot->getParams({page_K, name_K, author_K, modDate_K}); params[author_K].toEStr() == user_)
-      ownComments_[CAnnotRef::of(params)] = SecondsOfDate(params[modDate_K]);
+  ownComments_ = comments_->commentsBy(user_);
 }
 
 // --- Writing -------------------------------------------------------------------------------------

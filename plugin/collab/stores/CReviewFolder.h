@@ -11,15 +11,18 @@
 #pragma once
 
 #include <map>
+#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
 
+#include "plugin/collab/records/CommentDates.h"
 #include "plugin/collab/stores/CReplyLinks.h"
 #include "plugin/core/files/CHSPathName.h"
 #include "plugin/core/text/CEStr.h"
 
 class CAggregatePM;
+class FollowedDocument;
 
 class CReviewFolder {
  public:
@@ -29,8 +32,7 @@ class CReviewFolder {
   static std::string encodeName(const CEStr& reviewer);
   static CEStr decodeName(std::string_view key);
 
-  CReviewFolder(PDDoc document, CEStr user, CHSPathName folder)
-      : document_(document), user_(std::move(user)), folder_(std::move(folder)), replyLinks_(document) {}
+  CReviewFolder(PDDoc document, CEStr user, CHSPathName folder);
 
   PDDoc getPDDoc() const { return document_; }
   CHSPathName ownFile(std::string_view copy = {}) const;
@@ -56,7 +58,6 @@ class CReviewFolder {
   bool keepDamagedFile();
   bool keepFileOnServer();
   bool writeOwnFile();
-  void removeOwnThatAreMissingIn(const std::map<CAnnotRef, int64_t, CAnnotRefLess>& comments);
   void noteOwnFile();
   void writeFolderInfo() const;
   void share(const CHSPathName& file) const;
@@ -64,12 +65,13 @@ class CReviewFolder {
   const PDDoc document_;
   const CEStr user_;
   const CHSPathName folder_;
+  const std::shared_ptr<FollowedDocument> comments_;
   CReplyLinks replyLinks_;
   std::map<std::string, HSItemProperties> known_;  // the others' files, as they were read
 
   // The own file as it was last read or written. When it looks otherwise, it has come from elsewhere.
   std::optional<HSItemProperties> ownFile_;
-  std::map<CAnnotRef, int64_t, CAnnotRefLess> ownComments_;  // with their dates
-  std::string damaged_;                                      // its contents, when they could not be understood
+  CommonComments ownComments_;
+  std::string damaged_;    // its contents, when they could not be understood
   bool skipsOwn_ = false;  // the first load has not put them into the document: they come from an offline copy
 };

@@ -123,7 +123,7 @@ TEST_F(OfflineCopyTest, whatWasDoneElsewhereMeanwhileStays) {
   const auto change = [&](const char* subject, const char* text) {
     HSTimeRec later = miTimeGetTime();
     later.year++;
-    named(subject)->setParams(CAgg::HSAtomMap{{subject_K, text}, {modDate_K, later}}, kNoTrace);
+    named(subject)->setParams(CAgg::HSAtomMap{{subject_K, text}, {contents_K, text}, {modDate_K, later}}, kNoTrace);
   };
   openOnline();
   for (const char* subject : {"a", "b", "c", "d"}) named(subject);
