@@ -188,6 +188,7 @@ class CAsyncAnnotStore : public CAnnotStore,
   bool exchange(bool sends, bool receives, Activity kind);
   const Differences& differences();
   void leaveUnpublished(const Refs& comments);
+  bool isToClaim(const CAnnotRef& reference) const;
   void nameAuthors();
 
   // StoreKeptWords.cc

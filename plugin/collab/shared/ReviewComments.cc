@@ -69,10 +69,6 @@ int32_t ReviewComments::countReviewers() const {
   return int32_t(reviewers.size());
 }
 
-bool ReviewComments::isReviewer(const CEStr& author) const {
-  return std::ranges::any_of(feeds_, [&](const auto& feed) { return IsSameReviewer(feed.second.reviewer, author); });
-}
-
 // --- Which version counts --------------------------------------------------------------------------
 
 namespace {
@@ -177,7 +173,8 @@ ReviewComments::Shown ReviewComments::choose(const CAnnotRef& reference, Candida
       shown.version.replace(one.version);
   for (const Candidate& one : candidates) {
     if (!one.comment || shown.version.hasHad(one.version)) continue;
-    one.isAsAdopted(shown.comment) ? void(shown.version.replace(one.version)) : keepWords(reference, one);
+    if (!one.isAsAdopted(shown.comment)) keepWords(reference, one);
+    shown.version.replace(one.version);
   }
   return shown;
 }

@@ -71,7 +71,6 @@ class ReviewComments {
   // True also when nobody knows who the initiator is.
   bool hasInitiatorsFeed() const { return initiatorsKey_.empty() || hasFeed(initiatorsKey_); }
   int32_t countReviewers() const;
-  bool isReviewer(const CEStr& author) const;       // who has a feed
   uint64_t getVersion() const { return version_; }  // another one after every change
 
   // Whether the feed of its author has dropped a comment, and does not say so: earlier versions do not list what they

@@ -34,7 +34,7 @@ CommentMarks marksOf(const ReviewComments::Feed& feed) {
 
 CAgg reviewInfoOf(const ReviewComments::Feed& feed, const CWorkflowInfo& review, bool isAdmin) {
   CAgg info = CAgg::Map{{element("reviewID"), review.getDocID()},
-                        {element("reviewer"), CAgg::Map{{element("email"), IdentityText(kEmail)},
+                        {element("reviewer"), CAgg::Map{{element("email"), AddressOfReviewer(feed.reviewer)},
                                                         {element("corporation"), IdentityText(kOrganisation)},
                                                         {element("title"), IdentityText(kJobTitle)},
                                                         {element("displayName"), IdentityText(kName)},

@@ -11,8 +11,8 @@ std::vector<CAsyncAnnotStore::Incoming> CAsyncAnnotStore::whatComesIn() {
     if (step != MergeStep::kAdd && step != MergeStep::kRefresh && step != MergeStep::kRemove) return;
     if (!comesInNow(step, reference, shown, local)) return;
     Incoming incoming{reference, shown ? shown->version : CommentVersion{}};
-    const CommentVersion here = local ? local_.versionOf(reference, *local) : CommentVersion();
-    if (local && shown && incoming.version.replace(here)) incoming.lost = wordsOf(reference, *local);
+    const auto here = local ? std::optional(local_.versionOf(reference, *local)) : local_.deletionOf(reference);
+    if (here && shown && incoming.version.replace(*here)) incoming.lost = wordsOf(reference, *local);
     all.push_back(std::move(incoming));
   });
   return all;

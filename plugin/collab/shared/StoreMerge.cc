@@ -119,10 +119,10 @@ bool CAsyncAnnotStore::isDraft(const CAnnotRef& reference, const Shown& shown, c
   const bool isMineThere = published ? isOwn(published->author, reference, published) : isMine;
   if (isMine && shown.isNobodys) return true;
   if (isMine && !isMineThere && hasOwnerBefore(reference, *published, *local)) return false;
-  // Another program has written that. Or it is from before the person has joined, when nobody noted any marks.
+  // Another program has written that. Or it is the person's from before they have joined, when nobody noted any marks.
   const Mark mark = here.history.present();
   if (mark.kind == Mark::kUnsigned && mark.digest != shown.version.history.present().digest &&
-      (isMineThere || !MarksOf(local->annot->getAnnot()).isEmpty()))
+      (!isMine || isMineThere || !MarksOf(local->annot->getAnnot()).isEmpty()))
     return false;
   return here.isLaterThan(shown.version) || (isMine && !(isMineThere && shown.version.knows(here)));
 }
@@ -137,9 +137,9 @@ MergeStep CAsyncAnnotStore::stepOfUnpublished(const CAnnotRef& reference, const 
     return MergeStep::kRemove;
   // It may still come with the initiator's feed.
   const bool isChanged = here.history.hasFormer() || local_.hasChanged(reference);
-  if (awaitsInitiator() && !isChanged && !IsSameReviewer(local.author, userName_)) return MergeStep::kNothing;
+  if (awaitsInitiator() && !isChanged && !(isMine && IsReviewer(local.author))) return MergeStep::kNothing;
   if (isMine || (!isLeft && wasThereBefore(reference, local))) return MergeStep::kPublish;
-  return isLeft || comments_.isReviewer(local.author) ? MergeStep::kNothing : MergeStep::kOfferToAdopt;
+  return isLeft ? MergeStep::kNothing : MergeStep::kOfferToAdopt;
 }
 
 // Either `shown` or `local` may be null.
@@ -302,6 +302,12 @@ void CAsyncAnnotStore::leaveUnpublished(const Refs& comments) {
   differences_.reset();
 }
 
+// What the administrator has written into a comment from before the review is not its author's.
+bool CAsyncAnnotStore::isToClaim(const CAnnotRef& reference) const {
+  const Shown* const shown = comments_.findShown(reference);
+  return shown && !shown->isGone() && !shown->comment->isClaimed && !shown->version.history.hasFormer();
+}
+
 // Comments from before the review bear plain names. They get that of the reviewer. So do drafts from before the person
 // has got another e-mail address.
 void CAsyncAnnotStore::nameAuthors() {
@@ -310,7 +316,8 @@ void CAsyncAnnotStore::nameAuthors() {
     if (IsSameReviewer(local.author, userName_)) continue;
     const Comment* const comment = comments_.find(reference);
     const bool isClaimed = comment && comment->isClaimed;
-    const bool mayClaim = local_.hasChanged(reference) || (knowsAllFeeds() && (comment || !awaitsInitiator()));
+    const bool isFromReview = !comment && (!awaitsInitiator() || IsReviewer(local.author));
+    const bool mayClaim = local_.hasChanged(reference) || (knowsAllFeeds() && (isFromReview || isToClaim(reference)));
     if (isOwn(local.author, reference, comment) && (isClaimed || mayClaim)) {
       known.emplace_back(local.annot, userName_);
     } else if (isClaimed && !IsReviewer(local.author) && comment->modified == local.modified) {

@@ -62,11 +62,9 @@ void CAsyncAnnotStore::announce() {
   if (!knowsOwnFeed() || (isInitiator && !knowsAllFeeds())) return;
   Records records;
   visitSteps([&](MergeStep step, const CAnnotRef& reference, const Shown* shown, const Local* local) {
-    const Comment* const comment = shown && !shown->isGone() ? shown->comment : nullptr;
-    // What the administrator has written into it since is not theirs.
-    const bool isToClaim = local && comment && step == MergeStep::kNothing && !comment->isClaimed &&
-                           !shown->version.history.hasFormer() && IsSameReviewer(local->author, userName_);
-    if (isToClaim || (step == MergeStep::kPublish && !shown && wasThereBefore(reference, *local)))
+    const bool isTheirs =
+        local && step == MergeStep::kNothing && isToClaim(reference) && IsSameReviewer(local->author, userName_);
+    if (isTheirs || (step == MergeStep::kPublish && !shown && wasThereBefore(reference, *local)))
       records.push_back(local->annot->getParams());
   });
   if (records.empty() && (comments_.hasOwnFeed() || !(isInitiator || isNewcomer_))) return;
@@ -120,7 +118,7 @@ void CAsyncAnnotStore::wasSaved(PDDoc document, int32_t error, void* store) {
       drafts[reference] = miTimeGetTime(local.modified);
   for (const auto& [reference, deletion] : self.local_.deletions()) {
     const Shown* const shown = self.comments_.findShown(reference);
-    if (shown && shown->isGone()) continue;
+    if (shown && shown->isGone() && shown->version.hasHad(deletion)) continue;
     deletions[reference] = miTimeGetTime(deletion.modified);
     marks[reference] = deletion.history;
   }
@@ -170,11 +168,15 @@ void CAsyncAnnotStore::takeDeletedOutOf(Feed& own, const Refs& deleted) {
     const bool isMeant = std::ranges::any_of(deleted, [&](const CAnnotRef& each) {
       return !CAnnotRefLess()(each, reference) && !CAnnotRefLess()(reference, each);
     });
-    // Another computer's words may just have come.
-    if (shown && !(isMeant && isDraft(reference, *shown, nullptr))) continue;
+    // Another computer's words may just have come. Or it has deleted others.
+    const bool isNews =
+        !shown || (shown->isGone() ? !shown->version.hasHad(deletion) : isMeant && isDraft(reference, *shown, nullptr));
+    if (!isNews) continue;
+    CommentVersion version = deletion;
+    if (shown) version.replace(shown->version);  // else what has given way to that would come back
     own.comments.erase(reference);
-    own.deletions[reference] = miTimeGetTime(deletion.modified);
-    own.marks[reference] = deletion.history;
+    own.deletions[reference] = miTimeGetTime(version.modified);
+    own.marks[reference] = std::move(version.history);
   }
 }
 

@@ -188,6 +188,11 @@ TEST_F(SharedStoreTest, whatAnAdministratorChangesReachesEverybody) {
 // Both may change the author's comment, and neither has seen what the other writes. The comment stays its author's.
 TEST_F(SharedStoreTest, wordsOfAuthorAndAdministratorOutliveEachOther) {
   Reviewer ida("ida", source);
+  const auto hasWordsOfIda = [](const Reviewer& person, const std::string& name) {
+    return std::ranges::any_of(person.comments(), [&](const std::string& comment) {
+      return comment.starts_with(name + "-") && comment.ends_with(": by Ida");
+    });
+  };
   for (const bool isAuthorLater : {false, true}) {
     const std::string name = isAuthorLater ? "a" : "b";
     ann.sitDown();
@@ -206,11 +211,17 @@ TEST_F(SharedStoreTest, wordsOfAuthorAndAdministratorOutliveEachOther) {
       person->sitDown();
       person->receive();
       EXPECT_EQ(person->comment(name)->getParam(contents_K).toEStr().utf8(), "by Ann");
-      const Strings all = person->comments();
-      EXPECT_TRUE(std::ranges::any_of(all, [&](const std::string& comment) {
-        return comment.starts_with(name + "-") && comment.ends_with(": by Ida");
-      })) << testing::PrintToString(all);
+      EXPECT_TRUE(hasWordsOfIda(*person, name));
       EXPECT_FALSE(person->store().hasSomethingToPublish());
+    }
+    ann.sitDown();
+    ann.comment(name)->destroy(true);
+    ASSERT_TRUE(ann.publish());
+    for (Reviewer* person : {&bo, &ida, &ann}) {
+      person->sitDown();
+      person->receive();
+      EXPECT_EQ(person->comment(name), nullptr) << "Ida's words do not take the place of hers";
+      EXPECT_TRUE(hasWordsOfIda(*person, name));
     }
   }
 }
@@ -1317,6 +1328,25 @@ TEST_F(SharedStoreTest, whatAnotherProgramWritesIntoADeletedCommentOrADraftIsNot
   EXPECT_EQ(withoutDates(bo.comments()), all);
 }
 
+TEST_F(SharedStoreTest, anAdministratorPublishesNothingThatAnotherProgramHasWritten) {
+  Reviewer ida("ida", source,
+               Reviewer::emptyPages(1, "<< /Subtype /Text /Rect [9 9 29 29] /NM (a) /T (Ann) /Contents (gone) >>"));
+  const std::string mailed = (place.path() / "mailed.pdf").string();
+  fs::copy_file(ida.file(), mailed);
+  writeAsDan(mailed, "a", "Dan's");
+  ida.sitDown();
+  gCHVCollabMgr->setHaveAdminPrivs(ida.shown(), true);
+  ida.comment("a")->destroy(true);
+  ASSERT_TRUE(ida.publish());
+  ida.leave();
+  ida.useFile(mailed);
+  ida.sitDown();
+  gCHVCollabMgr->setHaveAdminPrivs(ida.shown(), true);
+  ASSERT_TRUE(ida.publish());
+  ida.receive();
+  EXPECT_EQ(withoutDates(ida.comments()), Strings{"a's: Dan's"});
+}
+
 TEST_F(SharedStoreTest, whatItsAuthorWritesOutsideOfTheReviewIsADraft) {
   ann.sitDown();
   for (const char* name : {"a", "b", "c"}) ann.addNote(name, "published");
@@ -1443,21 +1473,25 @@ TEST_F(SharedStoreTest, whoDeletesTheWordsOfAnotherProgramKeepsTheDraftThatTheyH
 }
 
 // A comment belongs to the address under which it was published.
-TEST_F(SharedStoreTest, whoCorrectsTheirAddressKeepsDraftsAsAnswers) {
+TEST_F(SharedStoreTest, whoCorrectsTheirAddressKeepsDrafts) {
   ann.sitDown();
   ann.addNote("a", "published");
   ASSERT_TRUE(ann.publish());
   change(ann, "draft", 10);
+  ann.addNote("new", "not yet");
   ann.leave();
   ann.open();
   HavrView::setIdentityText(kEmail, CHSText("anna@example.org").get());
   ann.join();
-  EXPECT_EQ(withoutDates(ann.comments()), (Strings{"a's: draft", "a: published"}));
+  const Strings all{"a's: draft", "a: published", "new: not yet"};
+  EXPECT_EQ(withoutDates(ann.comments()), all);
   EXPECT_EQ(ann.store().getWaitingChanges(), Changes{});
-  ASSERT_TRUE(ann.check() && ann.publish());
+  ASSERT_TRUE(ann.check());
+  EXPECT_TRUE(ann.store().commentsToAdopt().empty()) << "nobody else has written them";
+  ASSERT_TRUE(ann.publish());
   bo.sitDown();
   bo.receive();
-  EXPECT_EQ(withoutDates(bo.comments()), (Strings{"a's: draft", "a: published"}));
+  EXPECT_EQ(withoutDates(bo.comments()), all);
 }
 
 TEST_F(SharedStoreTest, newerWordsOfAReturnedFileStayAsAnAnswerOfWhoBeganTheReview) {
@@ -1890,6 +1924,9 @@ TEST_F(SharedStoreTest, anAttachedFileIsSentOnceAndOutlivesAFailure) {
 
 // Somebody who could not reach the server has sent their file to the initiator.
 TEST_F(SharedStoreTest, commentsThatNobodyHasPublishedStayInAMailedFile) {
+  Reviewer ida("ida", source);
+  ida.sitDown();
+  ASSERT_TRUE(ida.wait([&] { return !feedOf("ida").empty(); }));
   ann.sitDown();
   ann.addNote("published");
   ASSERT_TRUE(ann.publish());
@@ -1897,10 +1934,12 @@ TEST_F(SharedStoreTest, commentsThatNobodyHasPublishedStayInAMailedFile) {
     ann.addNote(name)->setParam(modDate_K, miTimeGetTime(std::time(nullptr) - age), kNoTrace);
   ann.leave();
   fs::copy_file(ann.file(), bo.file(), fs::copy_options::overwrite_existing);
+  AnotherProgram(bo.file()).save();  // Bo's computer remembers nothing of the file
   bo.sitDown();
   EXPECT_EQ(bo.store().getWaitingChanges(), Changes());
   bo.receive();
   EXPECT_EQ(bo.comments(), (Strings{"newer than the feed: text", "older: text", "published: text"}));
+  EXPECT_EQ(bo.store().commentsToAdopt().size(), 2u) << "Ann may have asked him to publish them";
 }
 
 TEST_F(SharedStoreTest, aDestinationElsewhereGetsFeedAndAttachments) {

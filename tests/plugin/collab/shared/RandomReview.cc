@@ -298,6 +298,7 @@ void RandomReview::edit(Sitting& sitting) {
     tell(story + " add " + name + ": " + text + (parent.empty() ? "" : " to " + parent));
     act(sitting, addThere, {name, text, parent});
     sitting.log.emplace_back(true, text);
+    if (!parent.empty()) answers_.insert(name);
     return didChange(sitting, How::kEdit);
   }
   const std::string name = oneOf(mine);
@@ -351,8 +352,9 @@ void RandomReview::undo(Sitting& sitting, bool redoes) {
       if (change.how != How::kImport || !isHarmless || !isElsewhere(sitting, removed))
         sitting.log.emplace_back(false, removed);
     }
-    if (!restored.empty() && mayWrite(sitting, present->second) && !(change.how == How::kImport && redoes))
-      sitting.log.emplace_back(true, restored);
+    if (restored.empty() || !mayWrite(sitting, present->second)) continue;
+    if (present->second.writer() != sitting.file->person) restored_.insert(restored);
+    if (change.how != How::kImport || !redoes) sitting.log.emplace_back(true, restored);
   }
   if (sitting.before && sitting.before->first == sitting.done && sitting.before->second != sitting.pending)
     faults_.push_back({"undo", std::to_string(sitting.before->second) + " were to be published before, and now " +
@@ -390,10 +392,15 @@ void RandomReview::publish(Sitting& sitting) {
   tell(label(*sitting.file) + " publish");
   const bool isDone = actPerhapsAway(sitting, publishThere);
   bool hasAdopted = false;
-  for (const auto& [name, comment] : sitting.comments)
-    if (const auto former = before.find(name); former != before.end() && former->second.writer() != comment.writer() &&
-                                               comment.writer() == sitting.file->person)
-      adopted_.insert(name), hasAdopted = true, story_.back().what += ", adopt " + name;
+  for (const auto& [name, comment] : sitting.comments) {
+    const auto former = before.find(name);
+    if (former == before.end() || former->second.writer() == comment.writer() ||
+        comment.writer() != sitting.file->person)
+      continue;
+    adopted_.insert(name);
+    hasAdopted |= sitting.adopted.insert(name).second;  // after an undo, nobody is asked again
+    story_.back().what += ", adopt " + name;
+  }
   if (hasAdopted) didChange(sitting, How::kAdoption);
   expose(sitting);
   sitting.remember();
@@ -427,7 +434,8 @@ void RandomReview::expose(Sitting& sitting) {
   for (const auto& [lives, text] : sitting.log) last[text] = lives;
   for (const auto& [text, lives] : last) {
     if (lives && (!present.contains(text) || sitting.known.contains(text))) continue;
-    if (lives || alive_.contains(text)) alive_[text][sitting.file] = lives;
+    // What waits for the folder may go out before an undo.
+    if (lives || sitting.waitsForUpload || alive_.contains(text)) alive_[text][sitting.file] = lives;
   }
   sitting.log.clear();
   sitting.known = present;
@@ -496,7 +504,7 @@ std::string RandomReview::writeAsOutsider(File& file) {
       story += " " + name + " deleted";
     } else if (happens(10)) {
       note.replaceKey("/C", QPDFObjectHandle::parse("[1 0 0]"));
-      if (dates) note.replaceKey("/M", QPDFObjectHandle::newString(date));
+      note.replaceKey("/M", QPDFObjectHandle::newString(date));  // without it, that file would keep the colour
       story += " " + name + " coloured";
     }
   }
@@ -573,7 +581,8 @@ bool RandomReview::settle() {
     const Comments before = file.comments;
     Sitting& sitting = *open(&file);
     receive(sitting);
-    const bool isQuiet = sitting.pending == 0 && sitting.comments == before;
+    // Who publishes also tells what they have replaced, without any change to publish.
+    const bool isQuiet = sitting.pending == 0 && sitting.comments == before && at >= files_.size();
     if (!isQuiet) {
       publish(sitting);
       save(sitting);
@@ -601,14 +610,15 @@ void RandomReview::compare(std::vector<Fault>& faults) const {
   const auto isLeft = [&](const std::string& name) {
     return left_.find('"' + name.substr(0, name.find('-')) + '"') != std::string::npos;
   };
-  const auto shown = [](const Comments& comments, const std::string& name) {
+  const auto shown = [&](const Comments& comments, const std::string& name) -> std::string {
     const auto found = comments.find(name);
-    return found == comments.end() ? "nothing"
-                                   : found->second.author + ": " + found->second.contents + " at " +
-                                         found->second.look + " to " + found->second.answers;
+    if (found == comments.end()) return "nothing";
+    const auto& [author, contents, subject, look, answers, isOwn] = found->second;
+    const std::string place = answers_.contains(name) ? look.substr(look.find(' ')) : look;
+    return author + ": " + contents + " at " + place + " to " + answers;
   };
   const Comments& first = files_.front().comments;
-  std::set<std::string> words;
+  std::set<std::string> words, adopted;
   for (const File& file : files_) {
     std::set<std::string> names;
     for (const Comments* comments : {&first, &file.comments})
@@ -618,14 +628,15 @@ void RandomReview::compare(std::vector<Fault>& faults) const {
           here != there && !isLeft(name))
         faults.push_back(
             {"differs", name + ": " + label(file) + " has " + here + ", and " + label(files_.front()) + " " + there});
-    for (const auto& [name, comment] : file.comments) words.insert(comment.text());
+    for (const auto& [name, comment] : file.comments)
+      (adopted_.contains(name) ? adopted : words).insert(comment.text());
   }
   for (const auto& [text, gone] : alive_) {
     if (excused_.contains(text)) continue;
     const bool isGone = std::ranges::any_of(gone, [](const auto&entry) { return !entry.second; }),
                isGoneForGood =
                    !gone.empty() && std::ranges::none_of(gone, [](const auto&entry) { return entry.second; });
-    if (!isGone && !words.contains(text)) faults.push_back({"lost", text});
+    if (!isGone && !words.contains(text) && !adopted.contains(text)) faults.push_back({"lost", text});
     if (isGoneForGood && words.contains(text) && left_.empty()) faults.push_back({"back", text});
   }
   findWordsPublishedUnasked(faults);
@@ -635,7 +646,8 @@ void RandomReview::compare(std::vector<Fault>& faults) const {
     if (const auto& [other, isNew] = places.try_emplace(text, name); !isNew)
       faults.push_back({"twice", text + " in " + name + " and " + other->second});
     const bool mayHaveWritten = writer == comment.writer() || (options_.hasAdministrator && writer == kInitiator);
-    if (!mayHaveWritten && !isAdopted(name, comment.subject) && !untold_.contains(text))
+    const bool mayHaveRestored = comment.writer() == kInitiator && restored_.contains(text);
+    if (!mayHaveWritten && !mayHaveRestored && !isAdopted(name, comment.subject) && !untold_.contains(text))
       faults.push_back({"name", name + ": " + comment.author + " has not written " + text + ", but " + writer +
                                     ", and the subject is \"" + comment.subject + '"'});
   }

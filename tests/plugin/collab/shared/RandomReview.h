@@ -85,6 +85,7 @@ class RandomReview {
     std::vector<Change> done = {}, undone = {};
     std::vector<std::pair<bool, std::string>> log = {};  // texts that live or are gone here, once others can see it
     std::set<std::string> known = {};                    // texts that it had when others could see it last
+    std::set<std::string> adopted = {};
     int exposures = 0;
     std::optional<std::pair<std::vector<Change>, int>> before = {};  // changes and drafts as others could see them last
     bool waitsForUpload = false;
@@ -152,8 +153,10 @@ class RandomReview {
   std::map<std::string, std::map<const File*, bool>> alive_;  // texts that others could see, and where they are gone
   std::set<std::string> excused_;  // texts of adopted comments: who has replaced them may have been the second to adopt
   std::set<std::string> untold_;   // texts by a program that has left no trace: they pass for their author's
-  std::set<std::string> adopted_;  // comments
-  std::string left_;               // feeds that have vanished
+  std::set<std::string> restored_;  // texts that an administrator has brought back, and now stands for
+  std::set<std::string> adopted_;   // comments
+  std::set<std::string> answers_;   // comments: they have no place of their own, also when the other one is gone
+  std::string left_;                // feeds that have vanished
   std::vector<Fault> faults_;
   std::vector<Event> story_;
   int nameCount_ = 0, changeCount_ = 0;
