@@ -51,15 +51,15 @@ std::optional<bool> ReviewedDocument::takesIn(const CAnnotRef& reference, PDAnno
   const CEStr& presentAuthor = local ? local->author : published.author.isEmpty() ? author : published.author;
   const bool isByTheSame =
       IsSameReviewer(author, presentAuthor) || (isOwn(author, reference) && isOwn(presentAuthor, reference));
-  const bool isNobodys =
-      isShared_ && present && !published.version && isSigned && present->history.present().kind == Mark::kUnsigned;
+  const bool isNobodys = present && !published.version && isSigned && (isShared_ || !present->knows(version)) &&
+                         present->history.present().kind == Mark::kUnsigned;
   const bool hasSameWords = present && !present->isDeleted && present->history.present().digest == mark.digest;
   const bool isNewer = present && version.modified > present->modified;
   const CAnnotRef note{nameForLostText(reference.name.utf8(), mark.text()), reference.page};
   if (!isShared_ && !local && (local_.deletionOf(note) || isNeedless(reference, mark))) return false;
   const bool isLater = present && isByTheSame && (isSigned || before) &&
                        (version.isLaterThan(*present) || (isNewer && !present->knows(version)));
-  if (!present || isNobodys || isLater || (hasSameWords && isNewer)) {
+  if (!present || isNobodys || isLater || (hasSameWords && isNewer && (isShared_ || isByTheSame))) {
     local_.willImport(reference);
     if (local && local_.isReceiving()) HVUndoForgets(*local->annot);
     if (present && version.replace(*present) && local) imported_.lost.push_back(wordsOf(reference, *local));
@@ -91,6 +91,9 @@ void ReviewedDocument::didImport() {
     if (local_.isReceiving()) {
       local_.take(reference, history);
     } else if (const Local* const local = local_.find(reference)) {
+      if (!isShared_ && history.present().kind == Mark::kUnsigned && isOwn(local->author, reference) &&
+          !MarksOf(local->annot->getAnnot()).isEmpty())
+        local->annot->setParam(subject_K, kSubjectOfReturnedText, kUserEdit);
       RememberMarks(*local->annot, history);
       local->version.reset();
     }
@@ -140,8 +143,12 @@ void ReviewedDocument::keep(KeptWords words, uint32_t trace) {
   words.note[author_K] = authorOfNewAnnots(HavrView::documentShowing(document));
   words.note[creationDate_K] = words.note[modDate_K] = miTimeGetTime();
   const Local* const comment = local_.find(reference);
-  comment ? KeepWordsInAnswer(*comment->annot, std::move(words.note), trace)
-          : KeepWordsInPlaceOf(document, words.comment, std::move(words.note), trace);
+  CPDAnnot* const kept = comment ? KeepWordsInAnswer(*comment->annot, std::move(words.note), trace)
+                                 : KeepWordsInPlaceOf(document, words.comment, std::move(words.note), trace);
+  if (!kept || isShared_) return;
+  History history;
+  history.grow(words.mark.digest);
+  RememberMarks(*kept, history);  // so that whoever deletes it has deleted words that came from others
 }
 
 // --- The record ------------------------------------------------------------------------------------

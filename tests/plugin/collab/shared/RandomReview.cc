@@ -182,9 +182,9 @@ bool RandomReview::mayWrite(const Sitting& sitting, const Comment& comment) cons
   return comment.isOwn && (comment.writer() == person || (options_.hasAdministrator && person == kInitiator));
 }
 
-// Also words of a stranger that the program has put into a note: whoever was first has it.
+// Also notes with words of an adopted comment, or of a stranger: whoever was first has those.
 bool RandomReview::isAdopted(const std::string& name, const std::string& subject) const {
-  return adopted_.contains(name) || subject.find("From ") != std::string::npos;
+  return adopted_.contains(name.substr(0, name.find('-'))) || subject.find("From ") != std::string::npos;
 }
 
 std::string RandomReview::feeds() const {
