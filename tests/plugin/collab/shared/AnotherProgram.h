@@ -3,6 +3,7 @@
 
 #include <qpdf/QPDF.hh>
 #include <qpdf/QPDFWriter.hh>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -40,6 +41,14 @@ class AnotherProgram {
       const QPDFObjectHandle one = annotations().getArrayItem(at);
       if (one.isSameObjectAs(note) || one.isSameObjectAs(note.getKey("/Popup"))) annotations().eraseItem(at);
     }
+  }
+  // Some write anew what they know of a comment, and nothing else.
+  static void dropMarks(QPDFObjectHandle note) {
+    const std::set<std::string> known{"/Type", "/Subtype", "/Rect",   "/Contents",     "/NM",   "/M",   "/F",
+                                      "/T",    "/Popup",   "/P",      "/CreationDate", "/Subj", "/IRT", "/RT",
+                                      "/C",    "/Name",    "/Parent", "/Open",         "/AP"};
+    for (const std::string& key : note.getKeys())
+      if (!known.contains(key)) note.removeKey(key);
   }
   void save() { QPDFWriter(pdf_, file_.c_str()).write(); }
 

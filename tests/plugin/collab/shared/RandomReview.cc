@@ -3,7 +3,6 @@
 #include <array>
 #include <regex>
 
-#include "host/pdf/documents/UndoHistory.h"
 #include "plugin/collab/shared/ReviewerIdentity.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/core/miTime.h"
@@ -12,6 +11,7 @@
 #include "resources/strings/shared-review.h"
 #include "tests/plugin/collab/shared/AnotherProgram.h"
 #include "tests/support/QueuedAnswers.h"
+#include "tests/support/sync/CommentActs.h"
 
 namespace fs = std::filesystem;
 
@@ -64,26 +64,7 @@ Texts addThere(Reviewer& person, const Texts& given) {
   return look(person);
 }
 
-Texts writeThere(Reviewer& person, const Texts& given) {
-  person.comment(given[0])->setParam(contents_K, given[1], kUserEdit);
-  return look(person);
-}
-
-Texts moveThere(Reviewer& person, const Texts& given) {
-  const int place = std::stoi(given[1]);
-  const CAgg color(PDColorValue{kColorGray, {kFixedOne * place / 400}});
-  person.comment(given[0])->setParams(CAgg::HSAtomMap{{point_K, CAgg::Vector{place, 700}}, {strokeColor_K, color}},
-                                      kUserEdit);
-  return look(person);
-}
-
-Texts deleteThere(Reviewer& person, const Texts& given) {
-  person.comment(given[0])->destroy(true);
-  return look(person);
-}
-
-Texts undoThere(Reviewer& person, const Texts&) { return look(person, viewer::UndoHistory::of(person.shown()).undo()); }
-Texts redoThere(Reviewer& person, const Texts&) { return look(person, viewer::UndoHistory::of(person.shown()).redo()); }
+using Acts = CommentActs<look>;
 
 Texts receiveThere(Reviewer& person, const Texts&) {
   person.receive();
@@ -306,14 +287,14 @@ void RandomReview::edit(Sitting& sitting) {
   if (what == kMove) {
     const std::string place = std::to_string(10 + pick(390));
     tell(story + " move " + name + " to " + place);
-    act(sitting, moveThere, {name, place});
+    act(sitting, Acts::move, {name, place});
   } else if (what == kDelete) {
     tell(story + " delete " + name + ": " + before.text());
-    act(sitting, deleteThere, {name});
+    act(sitting, Acts::remove, {name});
   } else {
     const std::string text = newText(person);
     tell(story + " write " + name + ": " + before.text() + " -> " + text);
-    act(sitting, writeThere, {name, text});
+    act(sitting, Acts::write, {name, text});
     sitting.log.emplace_back(false, before.text());
     sitting.log.emplace_back(true, text);
   }
@@ -328,7 +309,7 @@ void RandomReview::undo(Sitting& sitting, bool redoes) {
   const Change change = from.back();
   const Comments before = sitting.comments;
   tell(label(*sitting.file) + (redoes ? " redo" : " undo"));
-  if (!act(sitting, redoes ? redoThere : undoThere)) throw std::runtime_error("there is nothing to undo or redo");
+  if (!act(sitting, redoes ? Acts::redo : Acts::undo)) throw std::runtime_error("there is nothing to undo or redo");
   from.pop_back();
   to.push_back(change);
 
@@ -472,9 +453,6 @@ void RandomReview::mailFile() {
 }
 
 std::string RandomReview::writeAsOutsider(File& file) {
-  const std::set<std::string> known{"/Type", "/Subtype", "/Rect",   "/Contents",     "/NM",   "/M",   "/F",
-                                    "/T",    "/Popup",   "/P",      "/CreationDate", "/Subj", "/IRT", "/RT",
-                                    "/C",    "/Name",    "/Parent", "/Open",         "/AP"};
   const bool drops = pick(2), dates = pick(2), names = pick(2);
   const std::string date = miTimeRecToString(miTimeGetTime(now_), HSTimeForm::pdfDateWithZone);
   std::string story = drops ? ", dan's program drops the marks" : ", by way of dan";
@@ -487,8 +465,7 @@ std::string RandomReview::writeAsOutsider(File& file) {
     const std::string name = note.getKey("/NM").getUTF8Value();
     Comment& comment = file.comments[name];
     if (drops) {
-      for (const std::string& key : note.getKeys())
-        if (!known.contains(key)) note.removeKey(key);
+      AnotherProgram::dropMarks(note);
       untold_.insert(comment.text());
     }
     if (happens(30)) {

@@ -24,14 +24,14 @@
 #include <map>
 #include <memory>
 #include <optional>
-#include <random>
 #include <set>
 #include <string>
 #include <vector>
 
+#include "tests/support/Chance.h"
 #include "tests/support/sync/DistantReviewer.h"
 
-class RandomReview {
+class RandomReview : Chance {
  public:
   struct Options {
     bool feedsVanish = false, folderIsAway = false, hasAdministrator = false, isSentUnopened = false,
@@ -95,12 +95,6 @@ class RandomReview {
   };
 
   // Small things
-  int pick(std::size_t count) { return int(random_() % count); }
-  bool happens(int percent) { return pick(100) < percent; }
-  template <class Container>
-  auto& oneOf(Container& container) {
-    return *std::next(std::begin(container), pick(std::size(container)));
-  }
   std::string newText(const std::string& writer);
   std::string newName() { return "c" + std::to_string(++nameCount_); }
   void tell(const std::string& what) { story_.push_back({what}); }
@@ -139,7 +133,6 @@ class RandomReview {
   void findWordsPublishedUnasked(std::vector<Fault>& faults) const;
 
   Options options_;
-  std::mt19937 random_;
   const SynchronizerHome place_{"shared"};
   const std::filesystem::path folder_ = place_.path() / "review", away_ = place_.path() / "away";
   const std::string source_ = "file://" + folder_.string() + "/";
