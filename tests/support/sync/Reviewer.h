@@ -104,8 +104,9 @@ class Reviewer {
   }
   CPDAnnot* add(HSAtom type, const CEStr& name,
                 CAgg params = CAgg::HSAtomMap{{point_K, CAgg::Vector{100, 700}}}) const {
-    params.combine(CAgg::HSAtomMap{{type_K, type}, {name_K, name}, {author_K, author()}}, false);
+    params.combine(CAgg::HSAtomMap{{type_K, type}, {name_K, name}}, false);
     if (!params.has(page_K)) params[page_K] = 0;
+    if (!params.has(author_K)) params[author_K] = author();
     return gCPDAnnotFactory->newAnnot(document(), std::move(params), kUserEdit);
   }
   CPDAnnot* addNote(const CEStr& name, const CEStr& text = "text") const {
@@ -116,6 +117,7 @@ class Reviewer {
   std::string author() const { return name_ + " (" + name_ + "@example.org)"; }
   const std::string& file() const { return file_; }
   void useFile(std::string path) { file_ = std::move(path); }  // another copy, from the next time on
+  void mean(HVDoc shown) { shown_ = shown; }                   // which they have opened in another way
   const SynchronizerHome& home() const { return home_; }
   HVDoc shown() const { return shown_; }
   PDDoc document() const { return HavrView::modelDocumentOf(shown_); }
