@@ -29,6 +29,7 @@
 #include <vector>
 
 #include "tests/support/Chance.h"
+#include "tests/support/RandomStory.h"
 #include "tests/support/sync/DistantReviewer.h"
 
 class RandomReview : Chance {
@@ -39,13 +40,8 @@ class RandomReview : Chance {
     unsigned clocks = 0;  // which of them are wrong
     std::string text() const;
   };
-  struct Fault {
-    std::string kind, what;
-  };
-  struct Event {
-    std::string what;
-    std::string shown = {};  // in that document afterwards, when it has changed
-  };
+  using Fault = random_story::Fault;
+  using Event = random_story::Event;
 
   // Of each person's computers. To start one takes long, so the next review has the same.
   using Viewers = std::map<std::pair<std::string, int>, std::unique_ptr<DistantReviewer>>;
