@@ -8,6 +8,8 @@
 #include "plugin/collab/records/ReviewerNames.h"
 #include "plugin/core/miTime.h"
 #include "plugin/model/CHVReviewRules.h"
+#include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/Replies.h"
 
 void NoteSentComments(CWorkflowInfo& review, PDDoc document) {
   CWorkflowMgr::get().follow(document)->willBeSent(review);
@@ -80,6 +82,18 @@ void FollowedDocument::recall() {
   local_.setDeletions(common_.dates, common_.marks);
   for (auto& [reference, marks] : common_.marks)
     if (marks.hasFormer()) marks = {};  // nobody knows which of several versions a reviewer has changed
+}
+
+// Notes with words that their comment has got itself go. Those of a shared review go with its feeds.
+void FollowedDocument::hasTakenIn() {
+  std::vector<CPDAnnot*> needless;
+  for (const auto& [reference, local] : local_.all()) {
+    const CommentVersion& note = local_.versionOf(reference, local);
+    if (!note.history.hasFormer() && isNeedless(reference, note.history.present()) &&
+        RepliesBelow(local.annot->getAnnot()).empty())
+      needless.push_back(local.annot);
+  }
+  gCPDAnnotFactory->destroy(needless, true);
 }
 
 // --- Copies by one person --------------------------------------------------------------------------

@@ -9,7 +9,7 @@
 
 class FollowedDocument final : public ReviewedDocument {
  public:
-  explicit FollowedDocument(PDDoc document) : ReviewedDocument(document, false) {}
+  explicit FollowedDocument(PDDoc document) : ReviewedDocument(document) {}
 
   void willBeSent(CWorkflowInfo& review);  // all comments get marks, and the record notes them
   // In a file: first what this person may have changed gets marks. The document's own file lacks what was deleted.
@@ -31,6 +31,7 @@ class FollowedDocument final : public ReviewedDocument {
   std::optional<History> historyBefore(const CAnnotRef& reference, const CEStr& author, const History& noted,
                                        const std::optional<CommentVersion>& present) const override;
   void recall() override;
+  void hasTakenIn() override;
   CommonComments deletions();
   CWorkflowInfo* review() const;  // null for a shared one: its store writes the record
 

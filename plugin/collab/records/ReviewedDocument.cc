@@ -7,10 +7,9 @@
 #include "plugin/core/miTime.h"
 #include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/CHVUndoMgr.h"
-#include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/CPDAnnot.h"
 #include "plugin/model/CommentWords.h"
 #include "plugin/model/PrepNewAnnotParams.h"
-#include "plugin/model/Replies.h"
 #include "synchronizer/shared/LostTexts.h"
 
 namespace {
@@ -18,6 +17,15 @@ namespace {
 // Some programs put the name of who has written into a comment in the place of its author's.
 CEStr subjectOf(const CEStr& origin, const CEStr& writer, const CEStr& author) {
   return writer.isEmpty() || IsSameReviewer(writer, author) ? origin : "[" + writer + "] " + origin;
+}
+
+bool isOfNobody(const CommentVersion& version) { return version.history.present().kind == Mark::kUnsigned; }
+
+// Of two versions by one person. Where neither knows the other the later one stays; a note has the other's words.
+bool takesPlaceOf(const CommentVersion& present, const CommentVersion& incoming, bool counts) {
+  if (counts && incoming.isLaterThan(present)) return true;
+  const bool hasSameWords = !present.isDeleted && present.history.present().digest == incoming.history.present().digest;
+  return incoming.modified > present.modified && (hasSameWords || (counts && !present.knows(incoming)));
 }
 
 }  // namespace
@@ -33,33 +41,30 @@ std::optional<bool> ReviewedDocument::takesIn(const CAnnotRef& reference, PDAnno
   recall();
   const Published published = publishedOf(reference);
   const Local* const local = local_.find(reference);
-  CAgg texts = TextsOf(incoming);
   std::optional<CommentVersion> present = local ? local_.versionOf(reference, *local) : local_.deletionOf(reference);
   if (!present && published.version) present = *published.version;
+  const CEStr& presentAuthor = local ? local->author : published.author.isEmpty() ? author : published.author;
 
+  CAgg texts = TextsOf(incoming);
   HSTimeRec date;
   CommentVersion version{HistoryOfWords(incoming, std::as_const(texts)[contents_K].toEStr())};
   version.modified = miTimeMoxDictGetDate(entries, M_K, date) ? miTimeSeconds(date) : 0;
   const Mark mark = version.history.present();
-  const bool isSigned = mark.kind != Mark::kUnsigned;
+  const bool isSigned = !isOfNobody(version);
   std::optional<History> before;
   if (!isSigned) before = historyBefore(reference, author, MarksOf(incoming), present);
   if (before) {
     version.history = *std::move(before);
     if (version.history.present().digest != mark.digest) version.history.add(mark);
   }
-  const CEStr& presentAuthor = local ? local->author : published.author.isEmpty() ? author : published.author;
+
+  const CAnnotRef note{nameForLostText(reference.name.utf8(), mark.text()), reference.page};
+  if (!local && (local_.deletionOf(note) || isNeedless(reference, mark))) return false;
+
   const bool isByTheSame =
       IsSameReviewer(author, presentAuthor) || (isOwn(author, reference) && isOwn(presentAuthor, reference));
-  const bool isNobodys = present && !published.version && isSigned && (isShared_ || !present->knows(version)) &&
-                         present->history.present().kind == Mark::kUnsigned;
-  const bool hasSameWords = present && !present->isDeleted && present->history.present().digest == mark.digest;
-  const bool isNewer = present && version.modified > present->modified;
-  const CAnnotRef note{nameForLostText(reference.name.utf8(), mark.text()), reference.page};
-  if (!isShared_ && !local && (local_.deletionOf(note) || isNeedless(reference, mark))) return false;
-  const bool isLater = present && isByTheSame && (isSigned || before) &&
-                       (version.isLaterThan(*present) || (isNewer && !present->knows(version)));
-  if (!present || isNobodys || isLater || (hasSameWords && isNewer && (isShared_ || isByTheSame))) {
+  if (!present || (isByTheSame && takesPlaceOf(*present, version, isSigned || before)) ||
+      (!published.version && isOfNobody(*present) && isSigned && !present->knows(version))) {
     local_.willImport(reference);
     if (local && local_.isReceiving()) HVUndoForgets(*local->annot);
     if (present && version.replace(*present) && local) imported_.lost.push_back(wordsOf(reference, *local));
@@ -91,7 +96,7 @@ void ReviewedDocument::didImport() {
     if (local_.isReceiving()) {
       local_.take(reference, history);
     } else if (const Local* const local = local_.find(reference)) {
-      if (!isShared_ && history.present().kind == Mark::kUnsigned && isOwn(local->author, reference) &&
+      if (history.present().kind == Mark::kUnsigned && isOwn(local->author, reference) &&
           !MarksOf(local->annot->getAnnot()).isEmpty())
         local->annot->setParam(subject_K, kSubjectOfReturnedText, kUserEdit);
       RememberMarks(*local->annot, history);
@@ -103,19 +108,7 @@ void ReviewedDocument::didImport() {
     local_.willImport({nameForLostText(comment.name.utf8(), words.mark.text()), comment.page});
     keep(std::move(words), kUserEdit);
   }
-  if (!isShared_ && !imported.marks.empty()) dropNeedlessNotes();
-}
-
-// Those of a shared review go with its feeds.
-void ReviewedDocument::dropNeedlessNotes() {
-  std::vector<CPDAnnot*> needless;
-  for (const auto& [reference, local] : local_.all()) {
-    const CommentVersion& note = local_.versionOf(reference, local);
-    if (!note.history.hasFormer() && isNeedless(reference, note.history.present()) &&
-        RepliesBelow(local.annot->getAnnot()).empty())
-      needless.push_back(local.annot);
-  }
-  gCPDAnnotFactory->destroy(needless, true);
+  if (!imported.marks.empty()) hasTakenIn();
 }
 
 // --- Notes -----------------------------------------------------------------------------------------
@@ -145,7 +138,7 @@ void ReviewedDocument::keep(KeptWords words, uint32_t trace) {
   const Local* const comment = local_.find(reference);
   CPDAnnot* const kept = comment ? KeepWordsInAnswer(*comment->annot, std::move(words.note), trace)
                                  : KeepWordsInPlaceOf(document, words.comment, std::move(words.note), trace);
-  if (!kept || isShared_) return;
+  if (!kept) return;
   History history;
   history.grow(words.mark.digest);
   RememberMarks(*kept, history);  // so that whoever deletes it has deleted words that came from others

@@ -12,8 +12,7 @@ class CWorkflowInfo;
 
 class ReviewedDocument {
  public:
-  // In a shared review feeds tell what counts. Elsewhere files are all there is, and any program may have written them.
-  ReviewedDocument(PDDoc document, bool isShared) : local_(document), isShared_(isShared) {}
+  explicit ReviewedDocument(PDDoc document) : local_(document) {}
   virtual ~ReviewedDocument() = default;
   PDDoc getDocument() const { return local_.getPDDoc(); }
 
@@ -46,19 +45,18 @@ class ReviewedDocument {
     return std::nullopt;
   }
   virtual bool hasNote(const CAnnotRef& note) { return false; }  // somebody else has made it
+  virtual void hasTakenIn() {}                                   // at the end of an import that has brought something
 
+  bool isNeedless(const CAnnotRef& reference, const Mark& words);
   KeptWords wordsOf(const CAnnotRef& reference, const Local& local) const;
   void keep(KeptWords words, uint32_t trace);
 
   DocumentComments local_;
 
  private:
-  void dropNeedlessNotes();
-  bool isNeedless(const CAnnotRef& reference, const Mark& words);
   struct Imported {
     std::vector<std::pair<CAnnotRef, History>> marks = {};  // of what has come in
     std::vector<KeptWords> lost = {};
   };
-  const bool isShared_;
   Imported imported_;  // while an import runs
 };

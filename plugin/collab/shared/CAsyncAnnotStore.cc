@@ -37,7 +37,7 @@ constexpr bool isOfOneFile(int32_t status) { return status == 403 || status == k
 
 CAsyncAnnotStore::CAsyncAnnotStore(PDDoc document, const CEStr&, CWorkflowInfo* workflowInfo)
     : CAnnotStore(document, HVDocSharedReviewGetIdentity()),
-      ReviewedDocument(document, true),
+      ReviewedDocument(document),
       workflowInfo_(workflowInfo),
       email_(IdentityText(kEmail)),
       attachments_(document, comments_, local_) {
