@@ -184,11 +184,12 @@ void CWorkflowMgr::SaveWithParams(PDDoc document, PDSaveParameters* parameters) 
   HavrSupport::replaced<PDModel::saveDocumentWithParameters>(gPDModelHFT, &SaveWithParams, gExtensionID)(document,
                                                                                                          parameters);
   if (!CPDDoc(document).isValid()) return;
-  records.visitDocs([&](CWorkflowInfo* info) {  // unless somebody has removed it meanwhile
-    if (info != saved) return true;
-    info->changePDDoc(document);
-    return false;
-  });
+  if (saved)
+    records.visitDocs([&](CWorkflowInfo* info) {  // unless somebody has removed it meanwhile
+      if (info != saved) return true;
+      info->changePDDoc(document);
+      return false;
+    });
   if (FollowedDocument* const followed = records.findFollowed(document)) followed->hasLeft(staysInPlace);
 }
 

@@ -4,9 +4,7 @@
 #include <regex>
 
 #include "plugin/collab/shared/ReviewerIdentity.h"
-#include "plugin/core/CPDDoc.h"
 #include "plugin/core/miTime.h"
-#include "plugin/feeds/comments/AttributeText.h"
 #include "resources/strings/buttons.h"
 #include "resources/strings/shared-review.h"
 #include "tests/plugin/collab/shared/AnotherProgram.h"
@@ -23,8 +21,7 @@ constexpr std::time_t kMinute = 60, kHour = 60 * kMinute, kDay = 24 * kHour;
 constexpr std::time_t kClockErrors[] = {0, -5 * kDay, kHour, 9 * kDay};
 constexpr std::size_t kMostFiles = 9, kMostSittings = 3;
 
-// --- In the viewer of a reviewer: see DistantReviewer
-// ------------------------------------------------------------------
+// --- In the viewer of a reviewer: see DistantReviewer ----------------------------------------------------------------
 
 using Texts = DistantReviewer::Texts;
 
@@ -36,15 +33,7 @@ Texts look(const Reviewer& person, bool isDone = true) {
       person.wait([&] { return store.getSyncState() >= kStateFailed && store.getPublishState() >= kStateFailed; });
   if (!isAtRest) throw std::runtime_error("the review is not at rest after a minute");
   Texts seen{isDone ? "done" : "", std::to_string(store.countPendingToPublishComments())};
-  gCPDAnnotFactory->internPDDoc(person.document());
-  for (const CPDAnnot* comment : gCPDAnnotFactory->getAnnotVector(person.document())) {
-    const auto text = [&](HSAtom key) { return comment->getParam(key).toEStr().utf8(); };
-    const std::string answered = text(inReplyTo_K),
-                      color = setColor(comment->getParam(strokeColor_K).toPDColorValueRec()),
-                      place = answered.empty() ? setVectorString(comment->getParam(rect_K)) : "";  // others have none
-    seen.insert(seen.end(), {text(name_K), text(author_K), text(contents_K), text(subject_K), place + " " + color,
-                             answered, gCHVCollabMgr->ownAnnot(person.shown(), comment) ? "own" : ""});
-  }
+  tellComments(person, seen);
   return seen;
 }
 
@@ -79,18 +68,6 @@ Texts publishThere(Reviewer& person, const Texts&) {
       throw std::runtime_error("the question has another answer");
   }
   return look(person, person.publish());
-}
-
-Texts importThere(Reviewer& person, const Texts& given) {
-  viewer::UndoHistory& history = viewer::UndoHistory::of(person.shown());
-  CPDDoc file;
-  file.open(CHSPathName::fromPlatformPath(given[0]), false);
-  history.beginGroup();
-  PDModel::importAnnotationsFromDocument(person.document(), file, nullptr, nullptr, nullptr, nullptr, nullptr);
-  const bool hasDoneSomething = !history.isGroupEmpty();
-  history.endGroup("Undo Import", "Redo Import");
-  file.close();
-  return look(person, hasDoneSomething);
 }
 
 Texts saveThere(Reviewer& person, const Texts&) {
@@ -358,7 +335,7 @@ void RandomReview::importFile(Sitting& sitting) {
   const File& file = *oneOf(others);
   tell(label(*sitting.file) + " import " + label(file));
   const Comments before = sitting.comments;
-  if (!act(sitting, importThere, {file.path})) return;
+  if (!act(sitting, Acts::importFile, {file.path})) return;
   for (const auto& [name, comment] : sitting.comments) {
     const auto former = before.find(name);
     if (former != before.end() && former->second == comment) continue;

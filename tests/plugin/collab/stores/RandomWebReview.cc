@@ -12,8 +12,6 @@
 #include "plugin/collab/instances/CSharedCollabObserver.h"
 #include "plugin/collab/offline/CPDOfflineMgr.h"
 #include "plugin/collab/offline/ShowDiscussTDMDialog.h"
-#include "plugin/core/CPDDoc.h"
-#include "plugin/feeds/comments/AttributeText.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/review/commands/ReviewCommands.h"
 #include "plugin/review/copies/ReviewCopies.h"
@@ -58,15 +56,7 @@ Texts look(const Reviewer& person, bool isDone) {
   gPerson.messages.clear();
   Texts seen{isDone ? "done" : "", told};
   if (!person.shown()) return seen;
-  gCPDAnnotFactory->internPDDoc(person.document());
-  for (const CPDAnnot* comment : gCPDAnnotFactory->getAnnotVector(person.document())) {
-    const auto text = [&](HSAtom key) { return comment->getParam(key).toEStr().utf8(); };
-    const std::string answered = text(inReplyTo_K),
-                      color = setColor(comment->getParam(strokeColor_K).toPDColorValueRec()),
-                      place = answered.empty() ? setVectorString(comment->getParam(rect_K)) : "";  // others have none
-    seen.insert(seen.end(), {text(name_K), text(author_K), text(contents_K), text(subject_K), place + " " + color,
-                             answered, gCHVCollabMgr->ownAnnot(person.shown(), comment) ? "own" : ""});
-  }
+  tellComments(person, seen);
   return seen;
 }
 
@@ -130,18 +120,6 @@ Texts exchangeThere(Reviewer& person, const Texts& given) {
   Texts seen = look(person, !gCHVCollabMgr->isDirty(person.shown()));
   if (hasNews && !seen[0].empty()) seen[1] += kSent;
   return seen;
-}
-
-Texts importThere(Reviewer& person, const Texts& given) {
-  viewer::UndoHistory& history = viewer::UndoHistory::of(person.shown());
-  CPDDoc file;
-  file.open(CHSPathName::fromPlatformPath(given[0]), false);
-  history.beginGroup();
-  PDModel::importAnnotationsFromDocument(person.document(), file, nullptr, nullptr, nullptr, nullptr, nullptr);
-  const bool hasDoneSomething = !history.isGroupEmpty();
-  history.endGroup("Undo Import", "Redo Import");
-  file.close();
-  return look(person, hasDoneSomething);
 }
 
 Texts saveThere(Reviewer& person, const Texts&) { return look(person, viewer::saveShown(person.shown())); }
@@ -439,7 +417,7 @@ void RandomWebReview::importCopy(Computer& computer) {
   const OldCopy& copy = oneOf(mine);
   tell(computer.label() + " import " + copy.label);
   const std::set<std::string> before = textsOf(computer.comments);
-  if (!act(computer, importThere, {copy.path})) return;
+  if (!act(computer, Acts::importFile, {copy.path})) return;
   computer.done.push_back({How::kImport, computer.exposures});
   computer.undone.clear();
   const std::string sent = sentBy(computer.person);
