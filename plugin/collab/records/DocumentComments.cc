@@ -58,34 +58,25 @@ uint64_t DocumentComments::getVersion() {
 
 // --- Versions --------------------------------------------------------------------------------------
 
-// The annotation has the marks that it was last seen with. Whoever writes into it here changes none of them; another
-// program does not either, and leaves words that nobody signs.
+// The annotation has the marks that it was last seen with, or that an import has brought. Whoever writes into it here
+// changes none of them; another program does not either, and leaves words that nobody signs.
 const CommentVersion& DocumentComments::versionOf(const CAnnotRef& reference, const Local& local) const {
   if (local.version) return *local.version;
-  const std::string digest = DigestOfWords(local.annot->getParam(contents_K).toEStr());
-  CommentVersion version{MarksOf(local.annot->getAnnot()), local.modified};
+  const PDAnnot annotation = local.annot->getAnnot();
+  const CEStr words = local.annot->getParam(contents_K).toEStr();
   const auto past = pasts_.find(reference);
-  const CommentVersion* const seen = past == pasts_.end() || !past->second.seen ? nullptr : &*past->second.seen;
-  if (past == pasts_.end()) {
-    if (version.history.present().digest != digest) version.history = History::ofStranger(digest);
-  } else if (!seen) {
-    version.history.grow(digest);
-  } else if (!seen->isDeleted && contentOf(*local.annot) == past->second.content) {
-    version = *seen;
-  } else {
-    if (version.history.present().digest != digest) version.history = seen->history;
-    version.history.grow(digest);
-    if (!version.knows(*seen)) {  // an undo has brought back what was here before
-      History former = version.history;
-      former.takePresent();
-      version.history = seen->history;
-      version.history.growFrom(std::move(former));
-      version.history.grow(digest, seen->isDeleted);
-    } else if (version.history.present().text() == seen->history.present().text()) {
-      version.history.growFrom(seen->history);
-    }  // else it knows what became of them: a note may have them
-    version.modified = std::max(version.modified, seen->modified + 1);
+  if (past == pasts_.end()) return local.version.emplace(HistoryOfWords(annotation, words), local.modified);
+
+  const std::optional<CommentVersion>& seen = past->second.seen;
+  if (seen && !seen->isDeleted && contentOf(*local.annot) == past->second.content) return local.version.emplace(*seen);
+  const std::string digest = DigestOfWords(words);
+  CommentVersion version{MarksOf(annotation), local.modified};
+  if (seen && (version.history.isEmpty() || !version.knows(*seen))) {  // an undo has brought back older marks, or none
+    version.history = seen->history;
+    version.history.grow(digest, seen->isDeleted);
   }
+  version.history.grow(digest);
+  if (seen) version.modified = std::max(version.modified, seen->modified + 1);
   return local.version.emplace(std::move(version));
 }
 
@@ -119,7 +110,7 @@ void DocumentComments::writeVersions(const MayChange& mayChange) {
   const Temporarily notByThePerson = receiving();
   for (const auto& [reference, past] : pasts_) {
     const Local* const local = find(reference);
-    if (!local || (mayChange && !mayChange(local->author))) continue;
+    if (!local || !mayChange(local->author)) continue;
     CPDAnnot& annot = *local->annot;
     const CommentVersion version = versionOf(reference, *local);
     RememberMarks(annot, version.history);

@@ -50,7 +50,7 @@ class DocumentComments : private CPDAnnotFactoryObserver, private CPDAnnotObserv
   // Others may see it from now on: first the comments get their marks and dates, then they count as seen. Words in
   // comments that the person may not change stay unsigned.
   using MayChange = std::function<bool(const CEStr& author)>;
-  void writeVersions(const MayChange& mayChange = {});
+  void writeVersions(const MayChange& mayChange);
   void expose(bool isPublished);
   void markAll();  // also those from before the review
 

@@ -205,6 +205,7 @@ class CAsyncAnnotStore : public CAnnotStore,
   // StorePublishing.cc
   bool wasThereBefore(const CAnnotRef& reference, const Local& local);
   void announce();
+  void writeVersions();
   static void willBeSaved(PDDoc document, const PDSaveParameters*, void* store);
   static void wasSaved(PDDoc document, int32_t error, void* store);
   static void noteIsTyped(HVDoc document, void* store);

@@ -101,7 +101,11 @@ void CAsyncAnnotStore::willBeSaved(PDDoc document, const PDSaveParameters* param
   if (self.activity_ != Activity::kIdle) return;
   self.local_.nameAll();
   self.nameAuthors();
-  self.local_.writeVersions();
+  self.writeVersions();
+}
+
+void CAsyncAnnotStore::writeVersions() {
+  local_.writeVersions([this](const CEStr& author) { return isAdmin() || isOwn(author, {}, nullptr); });
 }
 
 // Writes down which deletions the saved file has: the file itself cannot tell a comment that it has lost from one that

@@ -1245,6 +1245,19 @@ TEST_F(SharedStoreTest, whoTakesAnImportBackTakesNothingFromTheFileThatItCameFro
   EXPECT_EQ(withoutDates(bo.comments()), (Strings{"a's: there", "a: here", "new: new there"}));
 }
 
+TEST_F(SharedStoreTest, whoWritesOverAnImportReplacesWhatItHasBroughtAndNothingElse) {
+  const std::string here = ann.file(), there = (place.path() / "There.pdf").string();
+  changeInCopy(there);
+  takeUp(here);
+  change(ann, "here", 5);
+  importFile(ann, there);
+  EXPECT_EQ(withoutDates(ann.comments()), (Strings{"a's: here", "a: there"}));
+  change(ann, "later", 20);
+  ASSERT_TRUE(ann.publish());
+  takeUp(there);
+  EXPECT_EQ(withoutDates(ann.comments()), (Strings{"a's: here", "a: later"}));
+}
+
 TEST_F(SharedStoreTest, aDeletionIsTheSameAfterAnImportThatWasTakenBack) {
   const std::string here = ann.file(), there = (place.path() / "There.pdf").string();
   changeInCopy(there);
