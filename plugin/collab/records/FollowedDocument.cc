@@ -21,11 +21,10 @@ void FollowedDocument::willBeSent(CWorkflowInfo& review) {
   isRecalled_ = false;
 }
 
-// Who has begun the review may change all comments in its document.
 void FollowedDocument::willLeave() {
   const CKeepPDDocFlags keepFlags(local_.getPDDoc());
   recall();
-  local_.writeVersions([&](const CEStr& author) { return isInitiators_ || isOwn(author, {}); });
+  writeVersions();
 }
 
 void FollowedDocument::hasLeft(bool isCopy) {

@@ -28,6 +28,8 @@ class FollowedDocument final : public ReviewedDocument {
 
  private:
   bool isOwn(const CEStr& author, const CAnnotRef& reference) const override;
+  // Who has begun the review may change all comments in its document.
+  bool maySpeakFor(const CEStr& author) const override { return isInitiators_ || isOwn(author, {}); }
   std::optional<History> historyBefore(const CAnnotRef& reference, const CEStr& author, const History& noted,
                                        const std::optional<CommentVersion>& present) const override;
   void recall() override;

@@ -43,6 +43,8 @@ std::optional<bool> ReviewedDocument::takesIn(const CAnnotRef& reference, PDAnno
   const Local* const local = local_.find(reference);
   std::optional<CommentVersion> present = local ? local_.versionOf(reference, *local) : local_.deletionOf(reference);
   if (!present && published.version) present = *published.version;
+  if (local && !maySpeakFor(local->author) && isWrittenHere(reference, *local))
+    present = CommentVersion{MarksOf(local->annot->getAnnot())};
   const CEStr& presentAuthor = local ? local->author : published.author.isEmpty() ? author : published.author;
 
   CAgg texts = TextsOf(incoming);
@@ -67,12 +69,14 @@ std::optional<bool> ReviewedDocument::takesIn(const CAnnotRef& reference, PDAnno
       (!published.version && isOfNobody(*present) && isSigned && !present->knows(version))) {
     local_.willImport(reference);
     if (local && local_.isReceiving()) HVUndoForgets(*local->annot);
+    if (local) present = local_.versionOf(reference, *local);
     if (present && version.replace(*present) && local) imported_.lost.push_back(wordsOf(reference, *local));
     imported_.marks.emplace_back(reference, std::move(version.history));
     return true;
   }
   if (present->knows(version)) return false;
-  texts[subject_K] = subjectOf(kSubjectOfImportedText, author, presentAuthor);
+  texts[subject_K] = isSigned && isOwn(author, reference) ? kSubjectOfLostText
+                                                          : subjectOf(kSubjectOfImportedText, author, presentAuthor);
   HSFixedRect rect;
   PDModel::annotationRect(incoming, &rect);
   imported_.lost.push_back(
@@ -111,11 +115,22 @@ void ReviewedDocument::didImport() {
   if (!imported.marks.empty()) hasTakenIn();
 }
 
+void ReviewedDocument::writeVersions() {
+  local_.writeVersions([this](const CEStr& author) { return maySpeakFor(author); });
+}
+
 // --- Notes -----------------------------------------------------------------------------------------
+
+// Since others saw the comment, or by another program.
+bool ReviewedDocument::isWrittenHere(const CAnnotRef& reference, const Local& local) const {
+  const History noted = MarksOf(local.annot->getAnnot());
+  return !noted.isEmpty() && noted.present().digest != local_.versionOf(reference, local).history.present().digest;
+}
 
 ReviewedDocument::KeptWords ReviewedDocument::wordsOf(const CAnnotRef& reference, const Local& local) const {
   const Mark mark = local_.versionOf(reference, local).history.present();
-  const bool isOwnText = mark.kind != Mark::kUnsigned && isOwn(local.author, reference);
+  const bool isOwnText =
+      mark.kind != Mark::kUnsigned && (isOwn(local.author, reference) || isWrittenHere(reference, local));
   const CEStr author = publishedOf(reference).author;
   CAgg note = local.annot->getParams({contents_K, richContents_K, subject_K, stateModel_K});
   if (!IsSubjectOfStranger(note))

@@ -38,6 +38,8 @@ class ReviewedDocument {
   virtual void recall() {}  // what the record knows, before the first import
   virtual Published publishedOf(const CAnnotRef& reference) const { return {}; }
   virtual bool isOwn(const CEStr& author, const CAnnotRef& reference) const = 0;
+  // Else what the person writes into comments by that author is no version of them, and gives way to any that comes.
+  virtual bool maySpeakFor(const CEStr& author) const = 0;
   // Words that nobody has signed never win, unless this tells what they have grown from. `noted` are the marks that the
   // file has.
   virtual std::optional<History> historyBefore(const CAnnotRef& reference, const CEStr& author, const History& noted,
@@ -47,7 +49,9 @@ class ReviewedDocument {
   virtual bool hasNote(const CAnnotRef& note) { return false; }  // somebody else has made it
   virtual void hasTakenIn() {}                                   // at the end of an import that has brought something
 
+  void writeVersions();  // of what this person may speak for
   bool isNeedless(const CAnnotRef& reference, const Mark& words);
+  bool isWrittenHere(const CAnnotRef& reference, const Local& local) const;
   KeptWords wordsOf(const CAnnotRef& reference, const Local& local) const;
   void keep(KeptWords words, uint32_t trace);
 

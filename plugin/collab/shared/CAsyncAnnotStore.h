@@ -176,6 +176,7 @@ class CAsyncAnnotStore : public CAnnotStore,
 
   // StoreMerge.cc
   bool isOwn(const CEStr& author, const CAnnotRef& reference, const Comment* comment) const;
+  bool maySpeakFor(const CEStr& author) const override { return isAdmin() || isOwn(author, {}, nullptr); }
   bool isOwnNews(MergeStep step, const CAnnotRef& reference, const Shown* shown, const Local* local) const;
   bool hasOwnerBefore(const CAnnotRef& reference, const Comment& published, const Local& local) const;
   bool isDraft(const CAnnotRef& reference, const Shown& shown, const Local* local);
@@ -205,7 +206,6 @@ class CAsyncAnnotStore : public CAnnotStore,
   // StorePublishing.cc
   bool wasThereBefore(const CAnnotRef& reference, const Local& local);
   void announce();
-  void writeVersions();
   static void willBeSaved(PDDoc document, const PDSaveParameters*, void* store);
   static void wasSaved(PDDoc document, int32_t error, void* store);
   static void noteIsTyped(HVDoc document, void* store);

@@ -104,10 +104,6 @@ void CAsyncAnnotStore::willBeSaved(PDDoc document, const PDSaveParameters* param
   self.writeVersions();
 }
 
-void CAsyncAnnotStore::writeVersions() {
-  local_.writeVersions([this](const CEStr& author) { return isAdmin() || isOwn(author, {}, nullptr); });
-}
-
 // Writes down which deletions the saved file has: the file itself cannot tell a comment that it has lost from one that
 // it never had. And which drafts: they stay the person's when their e-mail address changes.
 void CAsyncAnnotStore::wasSaved(PDDoc document, int32_t error, void* store) {

@@ -6,6 +6,7 @@
 #include "host/view/menus/Menus.h"
 #include "plugin/collab/CHVCollabMgr.h"
 #include "plugin/collab/records/FollowedDocument.h"
+#include "plugin/model/CommentWords.h"
 #include "plugin/review/exchange/CommentExchange.h"
 #include "tests/plugin/collab/records/ReviewFolder.h"
 #include "tests/plugin/collab/stores/Notes.h"
@@ -36,14 +37,15 @@ class AnswerImportTest : public WithPlugin {
     CollabImportNotes(modelOf(view), modelOf(answer));
     viewer::closeShown(answer);
   }
-  // "Ida:text": author and text, the comments first and then the answers.
+  // "Ida:text": author and text, the comments first and then the answers. "Ida:text?" when the subject says that nobody
+  // knows who has written it.
   static std::string textsOf(HVDoc view) {
     gCPDAnnotFactory->internPDDoc(modelOf(view));
     std::vector<std::string> texts;
     for (const CPDAnnot* each : gCPDAnnotFactory->getAnnotVector(modelOf(view))) {
-      const CAgg params = each->getParams({author_K, contents_K});
+      const CAgg params = each->getParams({author_K, contents_K, subject_K});
       texts.push_back((each->getReferencedAnnot() ? "re " : "") + params[author_K].toEStr().utf8() + ":" +
-                      params[contents_K].toEStr().utf8());
+                      params[contents_K].toEStr().utf8() + (IsSubjectOfStranger(params) ? "?" : ""));
     }
     return inOneLine(texts);
   }
@@ -62,11 +64,11 @@ TEST_F(AnswerImportTest, noWordsAreLostAndNobodysPassForAnothers) {
   } cases[] = {
       {"Hal has only moved the icon", "Ida", "sent", 30, "newer", 20, "Ida:newer", false},
       {"Ida has only moved the icon", "Ida", "mended", 20, "sent", 30, "Ida:mended", false},
-      {"the later words stay", "Ida", "mended", 30, "newer", 20, "Ida:mended re Hal:newer"},
+      {"the later words stay", "Ida", "mended", 30, "newer", 20, "Ida:mended re Hal:newer?"},
       {"likewise", "Ida", "mended", 20, "newer", 30, "Ida:newer re Hal:mended"},
       {"who shortens a text means it", "Ida", "mended", 20, "mend", 30, "Ida:mend re Hal:mended"},
-      {"Hal speaks for himself", "Hal", "sent", 10, "sent too", 20, "Hal:sent re Hal:sent too"},
-      {"both have changed it", "Hal", "mended", 20, "sent too", 30, "Hal:mended re Hal:sent too"},
+      {"Hal speaks for himself", "Hal", "sent", 10, "sent too", 20, "Hal:sent re Hal:sent too?"},
+      {"both have changed it", "Hal", "mended", 20, "sent too", 30, "Hal:mended re Hal:sent too?"},
       {"it came back as it was", "Hal", "mended", 20, "sent", 10, "Hal:mended"},
   };
   for (const bool hasOnlyDates : {false, true})  // as the records of earlier versions
@@ -101,6 +103,28 @@ TEST_F(AnswerImportTest, aReviewersOwnNoteGrowsWithEachAnswer) {
   EXPECT_EQ(textsOf(view), "Ida:three");
   merge(view, {note("n", "Ida", "one", 20)});
   EXPECT_EQ(textsOf(view), "Ida:three") << "an answer that had been merged before";
+}
+
+TEST_F(AnswerImportTest, whatTheInitiatorHasReplacedStaysAway) {
+  const HVDoc view = openSent({note("n", "Ida", "sent", 10)});
+  merge(view, {note("n", "Ida", "newer", 20)});
+  noteNamed(modelOf(view), "n")->setParam(contents_K, "mended", kUserEdit);
+  merge(view, {note("n", "Ida", "newer", 20)});
+  EXPECT_EQ(textsOf(view), "Ida:mended");
+}
+
+TEST_F(AnswerImportTest, aReviewersCopyHasTheInitiatorsWordsAfterAFurtherInvitation) {
+  const HVDoc hals = openSent({note("n", "Hal", "sent", 10)});
+  for (const char* name : {"first.pdf", "further.pdf"})
+    CPDDoc(modelOf(hals)).save(folder.pathName(name), kSaveFull | kSaveCopy);
+  viewer::closeShown(hals);
+  const HVDoc view = viewer::openShown(folder.path("first.pdf")),
+              further = viewer::openShown(folder.path("further.pdf"));
+  folder.begin(view, CWorkflowInfo::kEmailReview, CWorkflowInfo::kReceived);
+  gCHVCollabMgr->setUserName(view, "Ida");
+  noteNamed(modelOf(view), "n")->setParam(contents_K, "not Hal's", kUserEdit);
+  CollabImportNotes(modelOf(view), modelOf(further));
+  EXPECT_EQ(textsOf(view), "Hal:sent re Ida:not Hal's");
 }
 
 // Any order of changes, answers and further invitations. A text may only go for one that was written by somebody who

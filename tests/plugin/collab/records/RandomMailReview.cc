@@ -11,6 +11,7 @@
 #include "plugin/feeds/comments/AttributeText.h"
 #include "plugin/model/CHVPrefMgr.h"
 #include "plugin/model/PrepNewAnnotParams.h"
+#include "synchronizer/shared/LostTexts.h"
 #include "tests/plugin/collab/shared/AnotherProgram.h"
 #include "tests/support/QueuedAnswers.h"
 #include "tests/support/sync/CommentActs.h"
@@ -167,7 +168,7 @@ Texts importThere(Reviewer& person, const Texts& given) {
 
 std::string RandomMailReview::Options::text() const {
   return std::string(hasOutsider ? "dan writes into mail, " : "") + (hasImports ? "imports, " : "") +
-         (hasEditor ? "ida mends what others write, " : "") + (areClocksWrong ? "wrong clocks" : "right clocks");
+         (hasEditors ? "they mend what others write, " : "") + (areClocksWrong ? "wrong clocks" : "right clocks");
 }
 
 // The review begins with a document that has three comments: by eve, who takes no part, by ida, and by ann.
@@ -273,7 +274,14 @@ void RandomMailReview::save(File& file) {
   tell(label(file) + " save");
   actOnly(file, &saveThere);
   file.saved = file;
+  expose(file);
+}
+
+// The marks in a file do not tell who has written into a comment of somebody else.
+void RandomMailReview::expose(File& file) {
   file.exposures++;
+  for (const auto& [name, comment] : file.comments)
+    if (mended_.contains(comment.text)) untold_.insert(comment.text);
 }
 
 void RandomMailReview::close(File& file, bool saves) {
@@ -314,12 +322,13 @@ void RandomMailReview::edit(File& file) {
     for (const auto& [one, comment] : before)
       if (!file.comments.contains(one)) file.gone.insert(comment.text);
   } else {
-    const bool isEditor = options_.hasEditor && file.person == kInitiator && happens(40);
+    const bool isEditor = options_.hasEditors && happens(40);
     const std::string name = isEditor ? oneOf(file.comments).first : oneOf(mine), text = newText(file.person);
     if (before.at(name).author != file.person) mended_.insert(text);
+    if (isOfStranger(before.at(name).subject)) untold_.insert(text);
     tellEdit("write " + name + ": " + before.at(name).text + " -> " + text);
     act(file, &Acts::write, {name, text});
-    file.gone.insert(before.at(name).text);
+    if (isSigned(text)) file.gone.insert(before.at(name).text);  // else it comes back
     grownFrom_[text] = before.at(name).text;
   }
   file.had.merge(textsOf(file.comments));
@@ -339,7 +348,7 @@ void RandomMailReview::undo(File& file, bool redoes) {
   if (const std::string name = whatDiffers(expected, file.comments); !name.empty())
     return blame("undo", name + " is not as it was");
   for (const auto& [name, comment] : expected)
-    if (const auto former = before.find(name); former == before.end() || former->second.look() != comment.look())
+    if (const auto former = before.find(name); former == before.end() || !former->second.shows(comment))
       hasComeBack_.insert(name);
   const Texts removed = textsOf(before), restored = textsOf(expected);
   for (const std::string& text : removed)
@@ -370,7 +379,7 @@ RandomMailReview::Mail& RandomMailReview::send(File& file) {
   actOnly(file, isInvitation ? &inviteThere : &answerThere, {mail.path});
   mail.comments = file.comments;
   if (isInvitation) file.saved = file;  // which comes first
-  file.exposures++;
+  expose(file);
   if (options_.hasOutsider && !isAlone && mailCount_ > 1 && happens(40)) writeAsOutsider(mail);
   return mail;
 }
@@ -396,7 +405,7 @@ void RandomMailReview::writeAsOutsider(Mail& mail) {
   for (QPDFObjectHandle note : program.notes()) {
     const std::string name = note.getKey("/NM").getUTF8Value();
     Comment& comment = mail.comments.at(name);
-    if (drops) AnotherProgram::dropMarks(note);
+    if (drops) AnotherProgram::dropMarks(note), untold_.insert(comment.text);
     if (happens(30)) {
       const std::string former = std::exchange(comment.text, newText(kOutsider));
       grownFrom_[comment.text] = former;
@@ -417,11 +426,17 @@ void RandomMailReview::writeAsOutsider(Mail& mail) {
 
 // --- What must hold --------------------------------------------------------------------------------------------------
 
-// Whether one of the others has grown from it. In a person's own comment dan's words do not count.
+// Only who has begun the review signs what they write into comments by others.
+bool RandomMailReview::isSigned(const std::string& text) const {
+  const std::string& writer = writers_.at(text);
+  return writer == kInitiator || (writer != kOutsider && !mended_.contains(text));
+}
+
+// Whether one of the others has grown from it. In a person's own comment words that nobody signs do not count.
 bool RandomMailReview::isReplaced(const std::string& text, const Texts& others, bool isOwn) const {
   return std::ranges::any_of(others, [&](std::string other) {
     for (auto former = grownFrom_.find(other); former != grownFrom_.end(); former = grownFrom_.find(other)) {
-      if (former->second == text) return writers_.at(other) != kOutsider || !isOwn;
+      if (former->second == text) return isSigned(other) || !isOwn;
       other = former->second;
     }
     return false;
@@ -453,7 +468,8 @@ void RandomMailReview::judge(const File& file, const Comments& before, const Mai
     if (const auto& [other, isNew] = places.try_emplace(comment.text, name); !isNew)
       blame("twice", comment.text + " in " + name + " and " + other->second);
     const bool wasReplaced = file.gone.contains(comment.text) || isReplaced(comment.text, file.had, true);
-    if (!had.contains(comment.text) && file.had.contains(comment.text) && wasReplaced &&
+    const bool isFromReview = comment.author == kInitiator && file.person != kInitiator;
+    if (!had.contains(comment.text) && file.had.contains(comment.text) && wasReplaced && !isFromReview &&
         !undone_.contains(comment.text))
       blame("back", comment.text + " in " + name);
   }
@@ -465,12 +481,17 @@ void RandomMailReview::judge(const File& file, const Comments& before, const Mai
   for (const auto& [name, comment] : file.comments) {
     const auto here = before.find(name), there = mail.comments.find(name);
     if (here == before.end() || there == mail.comments.end() || here->second.text != there->second.text ||
-        here->second.text != comment.text || here->second.place.empty() != there->second.place.empty())
+        here->second.text != comment.text || here->second.author != there->second.author ||
+        here->second.place.empty() != there->second.place.empty())
       continue;
     const Comment* const later = whoLooksLater(name, here->second, there->second);
     if (later && later->look() != comment.look())
       blame("look", name + " is at " + comment.look() + ", not " + later->look());
   }
+  for (const auto& [name, comment] : mail.comments)
+    if (comment.author == kInitiator && writers_.at(comment.text) == kInitiator && !untold_.contains(comment.text) &&
+        file.comments.contains(name) && !isSigned(file.comments.at(name).text))
+      blame("review", name + " has " + file.comments.at(name).text + ", but in the review it has " + comment.text);
   judgeNames(file);
 }
 
@@ -478,11 +499,14 @@ void RandomMailReview::judge(const File& file, const Comments& before, const Mai
 void RandomMailReview::judgeNames(const File& file) {
   for (const auto& [name, comment] : file.comments) {
     const std::string writer = writers_.contains(comment.text) ? writers_.at(comment.text) : "nobody";
-    const bool isTold = comment.subject.find("From ") != std::string::npos;
+    const bool isTold = isOfStranger(comment.subject);
     const bool isMended = mended_.contains(comment.text);
     if (writer != comment.author && !isTold && !isMended && (writer != kOutsider || comment.author == file.person))
       blame("name", name + ": " + comment.author + " has not written " + comment.text + ", but " + writer +
                         ", and the subject is \"" + comment.subject + '"');
+    if (writer == comment.author && isTold && !untold_.contains(comment.text))
+      blame("subject",
+            name + ": " + writer + " has written " + comment.text + ", and the subject is \"" + comment.subject + '"');
   }
 }
 

@@ -1,7 +1,8 @@
 // People who take part in a review by mail, and what may happen to their files. ida has begun it; ann reviews on two
 // computers, and bo on one. Each has one file of the review, and mails copies of it: ida invites the others again and
-// again, and they send their comments back. Mail may go by way of dan, whose other program writes into any comment. It
-// is opened and merged in any order, also twice, and comments are imported from any of it. Clocks are wrong.
+// again, and they send their comments back. All may write into comments by others. Mail may go by way of dan, whose
+// other program does so, too. It is opened and merged in any order, also twice, and comments are imported from any of
+// it. Clocks are wrong.
 //
 // Each text is written once, so this knows who wrote it, and who has replaced or deleted it. The program is not told.
 // What does not hold is a fault at once, and ends the story:
@@ -10,6 +11,8 @@
 //   back      a text that was replaced or deleted, and has come back with a mail
 //   twice     one text in two comments
 //   name      words under the name of somebody who has not written them
+//   subject   a note says that nobody knows who has written its words, though its author just has
+//   review    what somebody else has written into ida's comment passes for hers, though a mail has her words
 //   look      an older place or colour took that of a later one
 //   undo      Undo or Redo has left something else than there was
 //   changed   saving, sending or opening has changed a comment, or merging the same mail again
@@ -31,7 +34,7 @@
 class RandomMailReview : Chance {
  public:
   struct Options {
-    bool hasOutsider = false, hasImports = false, hasEditor = false, areClocksWrong = false;
+    bool hasOutsider = false, hasImports = false, hasEditors = false, areClocksWrong = false;
     std::string text() const;
   };
   // Of each computer. To start one takes long, so the next review has the same.
@@ -91,6 +94,7 @@ class RandomMailReview : Chance {
   void open(File& file);
   void close(File& file, bool saves);
   void save(File& file);
+  void expose(File& file);
   void edit(File& file);
   void undo(File& file, bool redoes);
   Mail& send(File& file);
@@ -98,6 +102,7 @@ class RandomMailReview : Chance {
   void writeAsOutsider(Mail& mail);
 
   // What must hold
+  bool isSigned(const std::string& text) const;
   bool isReplaced(const std::string& text, const Texts& others, bool isOwn) const;
   const Comment* whoLooksLater(const std::string& name, const Comment& one, const Comment& other) const;
   void judge(const File& file, const Comments& before, const Mail& mail);
@@ -114,7 +119,8 @@ class RandomMailReview : Chance {
   std::set<std::string> undone_;                  // texts that Undo or Redo has taken away or brought
   std::map<std::string, std::string> movedFrom_;  // names and looks, and what each has replaced
   std::set<std::string> hasComeBack_;             // comments that Undo has moved
-  std::set<std::string> mended_;                  // texts by ida in comments of others
+  std::set<std::string> mended_;                  // texts in comments of others
+  std::set<std::string> untold_;                  // texts whose marks do not tell who has written them
   std::vector<random_story::Fault> faults_;
   std::vector<random_story::Event> story_;
   int nameCount_ = 0, mailCount_ = 0, moveCount_ = 0;

@@ -14,7 +14,7 @@ TEST_F(RandomMailReviewTest, noWordIsLostInRandomReviews) {
   random_story::play(kReviews, kMostSteps, [&](const random_story::Plan& plan) {
     const RandomMailReview::Options options{.hasOutsider = plan.number % 2 > 0,
                                             .hasImports = plan.number % 3 > 0,
-                                            .hasEditor = plan.number % 7 > 4,
+                                            .hasEditors = plan.number % 7 > 2,
                                             .areClocksWrong = plan.number % 5 > 2};
     RandomMailReview review(options, viewers);
     for (const unsigned step : plan.steps) review.step(plan.seeds.at(step));
