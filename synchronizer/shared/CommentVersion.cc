@@ -144,6 +144,7 @@ bool CommentVersion::knows(const CommentVersion& other) const {
 }
 
 bool CommentVersion::hasHad(const CommentVersion& other) const {
+  if (isDeleted && history.isEmpty()) return knows(other);
   const Mark mark = other.history.present();
   return (!isDeleted && history.present().digest == mark.digest) || history.hasHad(mark);
 }
@@ -164,14 +165,13 @@ bool CommentVersion::outlives(const CommentVersion& other) const {
   return rankOf(*this) > rankOf(other);
 }
 
+// A mark may have come without the note that keeps its words: then that is made once more.
 bool CommentVersion::replace(const CommentVersion& other) {
-  const bool isKnown = !other.isDeleted && knows(other);
   History former = other.history;
   Mark given = former.takePresent();
-  const bool isLost =
-      !isKnown && !other.isDeleted && given.digest != Mark::kNoWords && given.digest != history.present().digest;
+  const bool isLost = !other.isDeleted && !hasHad(other) && given.digest != Mark::kNoWords;
   if (isLost) given.kind = Mark::kKept;
-  if (!isKnown) former.add(std::move(given));
+  if (other.isDeleted || !knows(other)) former.add(std::move(given));
   history.growFrom(std::move(former));
   return isLost;
 }

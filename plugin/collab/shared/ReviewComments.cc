@@ -71,14 +71,6 @@ int32_t ReviewComments::countReviewers() const {
 
 // --- Which version counts --------------------------------------------------------------------------
 
-namespace {
-
-std::string wordsOf(const ReviewComments::Comment& comment) {
-  return CPDAnnotImpl::textOfRuns(std::as_const(comment.record)[richContents_K]).utf8();
-}
-
-}  // namespace
-
 // What a feed has of a comment.
 struct ReviewComments::Candidate {
   const Feed* feed;
@@ -89,10 +81,12 @@ struct ReviewComments::Candidate {
   bool isOfInitiator;
 
   const CEStr& author() const { return isAuthors || !comment ? feed->reviewer : comment->author; }
-  // Who adopts a comment and changes nothing only adds on whose behalf: no note needs to keep that.
-  bool isAsAdopted(const Comment* original) const {
-    const std::string words = original ? wordsOf(*original) : "";
-    return adopted == version.modified && !words.empty() && wordsOf(*comment).ends_with(words);
+  // Who adopts a comment and changes nothing only adds a line on whose behalf it is. No note needs to keep the rest
+  // when the comment had that before they met. A mark of the whole tells that there is a note.
+  bool isAsAdopted(const History& original) const {
+    if (adopted != version.modified || original.covers(version.history.present())) return false;
+    const std::string words = CPDAnnotImpl::textOfRuns(std::as_const(comment->record)[richContents_K]).utf8();
+    return original.hasHad({digestOfWords(words.substr(words.find('\n') + 1))});
   }
   // A comment's own author comes before all who have adopted it.
   std::tuple<int64_t, bool, std::u16string> rankAsOwner() const {
@@ -173,8 +167,8 @@ ReviewComments::Shown ReviewComments::choose(const CAnnotRef& reference, Candida
       shown.version.replace(one.version);
   for (const Candidate& one : candidates) {
     if (!one.comment || shown.version.hasHad(one.version)) continue;
-    if (!one.isAsAdopted(shown.comment)) keepWords(reference, one);
-    shown.version.replace(one.version);
+    if (one.isAsAdopted(shown.version.history)) shown.version.history.growFrom(one.version.history);
+    if (shown.version.replace(one.version)) keepWords(reference, one);
   }
   return shown;
 }

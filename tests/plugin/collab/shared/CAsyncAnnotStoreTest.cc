@@ -1360,6 +1360,24 @@ TEST_F(SharedStoreTest, anAdministratorPublishesNothingThatAnotherProgramHasWrit
   EXPECT_EQ(withoutDates(ida.comments()), Strings{"a's: Dan's"});
 }
 
+TEST_F(SharedStoreTest, wordsAreKeptAlsoWhenTheirFirstNoteWasNeverPublished) {
+  const std::string draft =
+      Reviewer::emptyPages(1, "<< /Subtype /Text /Rect [9 9 29 29] /NM (a) /T (Eve) /Contents (Eve's) >>");
+  Reviewer ida("ida", source, draft), cy("Cy", source, draft);
+  ida.sitDown();
+  ASSERT_TRUE(ida.wait([&] { return !feedOf("ida").empty(); }));
+  ida.leave();
+  for (const Reviewer* person : {&ida, &cy}) writeAsDan(person->file(), "a", "Dan's");
+  fs::remove(folder / "ida.at.example.org.xml");
+  ida.sitDown();
+  ASSERT_TRUE(ida.wait([&] { return !feedOf("ida").empty(); })) << "with what was there before the review";
+  EXPECT_EQ(withoutDates(ida.comments()), (Strings{"a's: Dan's", "a: Eve's"}));
+  ida.leave(false);
+  cy.sitDown();
+  cy.receive();
+  EXPECT_EQ(withoutDates(cy.comments()), (Strings{"a's: Dan's", "a: Eve's"}));
+}
+
 TEST_F(SharedStoreTest, whatItsAuthorWritesOutsideOfTheReviewIsADraft) {
   ann.sitDown();
   for (const char* name : {"a", "b", "c"}) ann.addNote(name, "published");
@@ -1429,13 +1447,14 @@ TEST_F(SharedStoreTest, whoJoinsLaterGetsTheirOwnCommentsBack) {
   ida.sitDown();
   ASSERT_TRUE(ida.wait([&] { return !feedOf("ida").empty(); }));
   bo.open();
-  for (const char* name : {"untouched", "changed"}) bo.addNote(name, "by Bo")->setParam(author_K, "Bo", kNoTrace);
+  for (const char* name : {"untouched", "changed", "rewritten"})
+    bo.addNote(name, "by Bo")->setParam(author_K, "Bo", kNoTrace);
   bo.leave();
   fs::copy_file(bo.file(), ann.file(), fs::copy_options::overwrite_existing);
   ann.sitDown();
-  ASSERT_EQ(ann.store().commentsToAdopt().size(), 2u);
-  for (const char* name : {"untouched", "changed"})
-    ann.comment(name)->setParams(CAgg::HSAtomMap{{author_K, ann.author()}, {contents_K, "On behalf of Bo by Bo"}},
+  ASSERT_EQ(ann.store().commentsToAdopt().size(), 3u);
+  for (const char* name : {"untouched", "changed", "rewritten"})
+    ann.comment(name)->setParams(CAgg::HSAtomMap{{author_K, ann.author()}, {contents_K, "On behalf of Bo\n\nby Bo"}},
                                  kUserEdit);
   ASSERT_TRUE(ann.publish());
   change(ann, "Ann's", 10, "changed");
@@ -1443,12 +1462,14 @@ TEST_F(SharedStoreTest, whoJoinsLaterGetsTheirOwnCommentsBack) {
   ida.sitDown();
   ida.receive();
   bo.sitDown();
+  change(bo, "Bo's later", 10, "rewritten");
   ASSERT_TRUE(bo.publish());
   for (Reviewer* person : {&ann, &ida, &bo}) {
     person->sitDown();
     person->receive();
-    EXPECT_EQ(withoutDates(person->comments()), (Strings{"changed's: Ann's", "changed: by Bo", "untouched: by Bo"}));
-    for (const char* name : {"untouched", "changed"})
+    EXPECT_EQ(withoutDates(person->comments()),
+              (Strings{"changed's: Ann's", "changed: by Bo", "rewritten: Bo's later", "untouched: by Bo"}));
+    for (const char* name : {"untouched", "changed", "rewritten"})
       EXPECT_EQ(person->comment(name)->getParam(author_K).toEStr().utf8(), bo.author());
     EXPECT_FALSE(person->store().hasSomethingToPublish());
   }

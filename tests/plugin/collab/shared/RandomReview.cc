@@ -5,6 +5,7 @@
 
 #include "plugin/collab/shared/ReviewerIdentity.h"
 #include "plugin/core/miTime.h"
+#include "plugin/script/HexText.h"
 #include "resources/strings/buttons.h"
 #include "resources/strings/shared-review.h"
 #include "tests/plugin/collab/shared/AnotherProgram.h"
@@ -562,14 +563,16 @@ std::vector<RandomReview::Fault> RandomReview::end() {
 
 void RandomReview::compare(std::vector<Fault>& faults) const {
   const auto isLeft = [&](const std::string& name) {
-    return left_.find('"' + name.substr(0, name.find('-')) + '"') != std::string::npos;
+    const std::string comment = name.substr(0, name.find('-'));
+    return left_.find('"' + comment + '"') != comment.npos || left_.find(' ' + toHex(comment)) != comment.npos;
   };
   const auto shown = [&](const Comments& comments, const std::string& name) -> std::string {
     const auto found = comments.find(name);
     if (found == comments.end()) return "nothing";
     const auto& [author, contents, subject, look, answers, isOwn] = found->second;
-    const std::string place = answers_.contains(name) ? look.substr(look.find(' ')) : look;
-    return author + ": " + contents + " at " + place + " to " + answers;
+    const bool isAnswer = answers_.contains(name) || name.find('-') != name.npos;
+    const std::string place = isAnswer ? look.substr(look.find(' ')) : look;
+    return author + ": " + contents + " at " + place + " to " + (comments.contains(answers) ? answers : "nothing");
   };
   const Comments& first = files_.front().comments;
   std::set<std::string> words, adopted;

@@ -144,7 +144,7 @@ class RandomReview : Chance {
   std::set<std::string> untold_;   // texts by a program that has left no trace: they pass for their author's
   std::set<std::string> restored_;  // texts that an administrator has brought back, and now stands for
   std::set<std::string> adopted_;   // comments
-  std::set<std::string> answers_;   // comments: they have no place of their own, also when the other one is gone
+  std::set<std::string> answers_;   // comments: like notes, they have no place of their own, also when theirs is gone
   std::string left_;                // feeds that have vanished
   std::vector<Fault> faults_;
   std::vector<Event> story_;
