@@ -314,7 +314,8 @@ void RandomMailReview::edit(File& file) {
     const std::string name = oneOf(mine), place = std::to_string(10 + ++moveCount_);  // each once
     tellEdit("move " + name + " to " + place);
     act(file, &Acts::move, {name, place});
-    movedFrom_[name + file.comments.at(name).look()] = name + before.at(name).look();
+    const std::string look = file.comments.at(name).look(), former = before.at(name).look();
+    if (look != former) movedFrom_[name + look] = name + former;  // an answer has no place
   } else if (what == kDelete) {
     const std::string name = file.person == kInitiator ? oneOf(file.comments).first : oneOf(mine);
     tellEdit("delete " + name + ": " + before.at(name).text);
