@@ -197,7 +197,6 @@ bool CHVCollabMgr::sync(HVDoc document, bool send, bool receive, bool tellUpload
     if (CWorkflowInfo* review = CWorkflowMgr::get().findInfoForDoc(model)) review->setRespondedDate(miTimeGetTime());
     state_->documents[document].isLoaded |= hasOwnComments || receive;
     setDirty(document, false);
-    gCPDOfflineMgr->didSend(model);
     if (tellUpload && !isSharedReview(document)) CAlert::Message(document, IDS_FORCED_UPLOAD, "Marqel:ForcedUpload");
   } else if (!sends && receive) {
     setDirty(document, wasDirty);  // what came in is no change of the reviewer's

@@ -44,7 +44,6 @@ constexpr const char* kLocalPath = "localPathName";
 constexpr const char* kWarningState = "localWarningState";
 constexpr const char* kOwnComments = "ownComments";  // that copy and online document last had in common
 constexpr const char* kOwnWords = "ownWords";        // their marks
-constexpr const char* kAreSent = "ownCommentsAreSent";
 
 constexpr const auto& kSaveOperation = PDModel::saveDocumentWithParameters;
 
@@ -88,8 +87,8 @@ CReplyLinks threadsOf(PDDoc document, PDDoc copy) {
 }
 
 // One step of the history; after a failure the document is as it was.
-bool mergeOwnComments(FollowedDocument& online, PDDoc copy, const CEStr& reviewer, const CommentDates& inCopy) {
-  const PDDoc document = online.getDocument();
+bool mergeOwnComments(FollowedDocument& online, FollowedDocument& offline, const CEStr& reviewer) {
+  const PDDoc document = online.getDocument(), copy = offline.getDocument();
   std::optional<CReplyLinks> threads;
   guarded([&] { threads.emplace(threadsOf(document, copy)); });
   bool isDone = false;
@@ -97,7 +96,9 @@ bool mergeOwnComments(FollowedDocument& online, PDDoc copy, const CEStr& reviewe
   guarded([&] {
     const CElevatePDDocPermissions readable(copy, kPermAnnotations, kPermExport);
     const CPDUndoableBlock block(document);
-    gCPDAnnotFactory->destroy(online.deletedThere(inCopy), true);
+    const CommonComments deletions = offline.deletions();
+    gCPDAnnotFactory->destroy(online.deletedThere(deletions), true);
+    online.lacks(deletions);  // what comes from the store only now was deleted, too
     isDone = CollabImportNotes(document, copy, {.ownOnly = true, .reviewer = reviewer}) >= 0;
   });
   HavrView::endUndoRun(document, isDone);
@@ -107,11 +108,10 @@ bool mergeOwnComments(FollowedDocument& online, PDDoc copy, const CEStr& reviewe
 }
 
 // Notes the reviewer's comments as they are now: the next merge starts from them.
-void noteOwnComments(HSCabinet record, PDDoc document, const CEStr& reviewer, bool areSent) {
+void noteOwnComments(HSCabinet record, PDDoc document, const CEStr& reviewer) {
   const CommonComments own = CWorkflowMgr::get().follow(document)->commentsBy(reviewer);
   HSCabPutString(record, kOwnComments, TextOfDates(own.dates));
   HSCabPutString(record, kOwnWords, TextOfMarks(own.marks));
-  HSExtra::putBoolean(record, kAreSent, areSent);
 }
 
 }  // namespace
@@ -242,7 +242,7 @@ void CPDOfflineMgr::registerOfflineCopy(PDDoc onlineDocument, const CHSPathName&
   putPath(record, copy);
   HSExtra::putInteger(record, kWarningState, 0);
   if (const HVDoc shown = HavrView::documentShowing(onlineDocument))
-    noteOwnComments(record, onlineDocument, gCHVReviewRules->getUserName(shown), !gCHVCollabMgr->isDirty(shown));
+    noteOwnComments(record, onlineDocument, gCHVReviewRules->getUserName(shown));
   guarded(&saveAllOfflineInfo);
   observers_.tell([&](CPDOfflineMgrObserver& observer) { observer.didAddOfflineDocument(localID); });
 }
@@ -263,13 +263,6 @@ bool CPDOfflineMgr::modifyOfflineInfo(HSCabinet record, PDDoc copy, const CHSPat
   guarded(&saveAllOfflineInfo);
   if (hasMoved) didChangeDocument(localID);
   return place || !url.empty();
-}
-
-void CPDOfflineMgr::didSend(PDDoc onlineDocument) {
-  const HSCabinet record = docIsRemote(onlineDocument) ? findOfflineInfo(onlineDocument, true) : nullptr;
-  if (!record || HSExtra::booleanEntry(record, kAreSent, false)) return;
-  HSExtra::putBoolean(record, kAreSent, true);
-  guarded(&saveAllOfflineInfo);
 }
 
 void CPDOfflineMgr::saveAllOfflineInfo() {
@@ -319,22 +312,24 @@ bool CPDOfflineMgr::getAnnotsFromOfflineCopy(PDDoc onlineDocument, bool force) {
   const std::string instanceID = instanceIDOf(copy.get());
   const HVDoc shown = HavrView::documentShowing(onlineDocument);
   const CEStr reviewer = shown ? gCHVReviewRules->getUserName(shown) : CEStr();
-  const CommentDates inCopy = CWorkflowMgr::get().follow(copy.get())->commentsBy(reviewer).dates;
-  const std::shared_ptr<FollowedDocument> online = CWorkflowMgr::get().follow(onlineDocument);
+  const std::shared_ptr<FollowedDocument> online = CWorkflowMgr::get().follow(onlineDocument),
+                                          offline = CWorkflowMgr::get().follow(copy.get());
   const HSCabinet known = findOfflineInfo(onlineDocument, true);
-  online->meet({DatesOfText(std::string(HSCabString(known, kOwnComments))),
-                MarksOfText(std::string(HSCabString(known, kOwnWords)))},
-               online->hasOwn() && HSExtra::booleanEntry(known, kAreSent, false));
+  CommonComments common{DatesOfText(std::string(HSCabString(known, kOwnComments))),
+                        MarksOfText(std::string(HSCabString(known, kOwnWords)))};
+  const CommentDates inCopy = offline->commentsBy(reviewer).dates;
+  offline->lacks(common);
+  online->meet(std::move(common));
   const bool isSeen = instanceID == HSCabBytes(known, kSeenInstanceID) && !online->lacksSomeOf(inCopy);
   if (!force && isSeen) return false;
 
   bool isWanted = true;
   observers_.tell([&](auto& observer) { isWanted &= observer.willImportOfflineNotes(onlineDocument, quality); });
-  const bool isImported = isWanted && mergeOwnComments(*online, copy.get(), reviewer, inCopy);
+  const bool isImported = isWanted && mergeOwnComments(*online, *offline, reviewer);
   // A copy that was refused is not offered again; one that failed is.
   if (const HSCabinet record = findOfflineInfo(onlineDocument, true); record && (isImported || !isWanted)) {
     HSCabPutBytes(record, kSeenInstanceID, instanceID);
-    if (isImported) noteOwnComments(record, copy.get(), reviewer, false);
+    if (isImported) noteOwnComments(record, copy.get(), reviewer);
   }
   guarded(&saveAllOfflineInfo);
   observers_.tell([&](auto& observer) { observer.didImportOfflineNotes(onlineDocument, quality); });

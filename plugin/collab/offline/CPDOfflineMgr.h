@@ -60,7 +60,6 @@ class CPDOfflineMgr {
   // A null record stands for that of the document, an empty path for the place of the document's file. An empty URL
   // leaves the stored one.
   bool modifyOfflineInfo(HSCabinet record, PDDoc copy, const CHSPathName& path = {}, const std::string& url = {});
-  void didSend(PDDoc onlineDocument);  // all own comments have reached its store
   bool removeOfflineInfo(PDDoc document);
   bool removeOfflineInfo(HSCabinet record);
   static void saveAllOfflineInfo();

@@ -99,9 +99,9 @@ std::map<CAnnotRef, CommentVersion, CAnnotRefLess> DocumentComments::deletions()
 
 void DocumentComments::setDeletions(const CommentDates& dates, const CommentMarks& marks) {
   for (const auto& [reference, date] : dates) {
-    if (find(reference) || pasts_.contains(reference)) continue;  // an older copy of the file may have brought it back
+    if (find(reference) || deletionOf(reference)) continue;  // an older copy of the file may have brought it back
     const auto found = marks.find(reference);
-    pasts_[reference].seen = {found == marks.end() ? History() : found->second, SecondsOfDate(date), true};
+    pasts_[reference] = {.seen = {{found == marks.end() ? History() : found->second, SecondsOfDate(date), true}}};
   }
 }
 

@@ -110,10 +110,11 @@ CommonComments FollowedDocument::commentsBy(const CEStr& author) {
   return comments;
 }
 
-void FollowedDocument::meet(CommonComments common, bool hadAll) {
+void FollowedDocument::lacks(const CommonComments& former) { local_.setDeletions(former.dates, former.marks); }
+
+void FollowedDocument::meet(CommonComments common) {
   common_ = std::move(common);
   isRecalled_ = hasMet_ = true;
-  if (hadAll) local_.setDeletions(common_.dates, common_.marks);
 }
 
 bool FollowedDocument::lacksSomeOf(const CommentDates& present) {
@@ -122,12 +123,12 @@ bool FollowedDocument::lacksSomeOf(const CommentDates& present) {
   });
 }
 
-std::vector<CPDAnnot*> FollowedDocument::deletedThere(const CommentDates& present) {
+std::vector<CPDAnnot*> FollowedDocument::deletedThere(const CommonComments& deletions) {
   std::vector<CPDAnnot*> deleted;
-  for (const auto& [reference, date] : common_.dates) {
-    const Local* const local = present.contains(reference) ? nullptr : local_.find(reference);
-    const auto marks = common_.marks.find(reference);
-    const CommentVersion deletion{marks == common_.marks.end() ? History() : marks->second, SecondsOfDate(date) + 1,
+  for (const auto& [reference, date] : deletions.dates) {
+    const Local* const local = local_.find(reference);
+    const auto marks = deletions.marks.find(reference);
+    const CommentVersion deletion{marks == deletions.marks.end() ? History() : marks->second, SecondsOfDate(date) + 1,
                                   true};
     if (local && isOwn(local->author, reference) && deletion.knows(local_.versionOf(reference, *local)))
       deleted.push_back(local->annot);

@@ -18,12 +18,11 @@ class FollowedDocument final : public ReviewedDocument {
 
   // --- Another copy by the same person: their file at a web address, or an offline copy ---
   CommonComments commentsBy(const CEStr& author);  // also the deleted ones
-  // What comes in next is from there. `hadAll`: what is missing here was deleted. Else it never reached the store.
-  void meet(CommonComments common, bool hadAll);
-  void setHasOwn() { hasOwn_ = true; }  // the store's file was read
-  bool hasOwn() const { return hasOwn_; }
+  CommonComments deletions();
+  void lacks(const CommonComments& former);  // what is missing here of these was deleted here
+  void meet(CommonComments common);          // what comes in next has grown from these
   bool lacksSomeOf(const CommentDates& present);
-  std::vector<CPDAnnot*> deletedThere(const CommentDates& present);  // and not changed here since
+  std::vector<CPDAnnot*> deletedThere(const CommonComments& deletions);  // and not changed here since
   [[nodiscard]] Temporarily<bool> receiving() { return local_.receiving(); }
 
  private:
@@ -34,11 +33,10 @@ class FollowedDocument final : public ReviewedDocument {
                                        const std::optional<CommentVersion>& present) const override;
   void recall() override;
   void hasTakenIn() override;
-  CommonComments deletions();
   CWorkflowInfo* review() const;  // null for a shared one: its store writes the record
 
   CommonComments common_;  // by mail: what was sent
-  bool isRecalled_ = false, isInitiators_ = false, hasMet_ = false, hasOwn_ = false;
+  bool isRecalled_ = false, isInitiators_ = false, hasMet_ = false;
 };
 
 void NoteSentComments(CWorkflowInfo& review, PDDoc document);

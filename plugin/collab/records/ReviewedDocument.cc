@@ -61,7 +61,7 @@ std::optional<bool> ReviewedDocument::takesIn(const CAnnotRef& reference, PDAnno
   }
 
   const CAnnotRef note{nameForLostText(reference.name.utf8(), mark.text()), reference.page};
-  if (!local && (local_.deletionOf(note) || isNeedless(reference, mark))) return false;
+  if (!local && local_.deletionOf(note)) return false;
 
   const bool isByTheSame =
       IsSameReviewer(author, presentAuthor) || (isOwn(author, reference) && isOwn(presentAuthor, reference));

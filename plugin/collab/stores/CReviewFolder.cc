@@ -9,9 +9,11 @@
 #include "host/api/Mox.h"
 #include "host/api/QSHFT.h"
 #include "plugin/collab/records/CWorkflowMgr.h"
+#include "plugin/collab/records/CommentDates.h"
 #include "plugin/collab/records/FollowedDocument.h"
 #include "plugin/collab/records/ReviewEnvironment.h"
 #include "plugin/collab/stores/CAggregatePM.h"
+#include "plugin/core/CLazyAtom.h"
 #include "plugin/core/files/CHSFile.h"
 #include "plugin/core/files/FolderLock.h"
 #include "plugin/core/miTime.h"
@@ -80,6 +82,20 @@ bool isWhole(std::string_view file) {
   constexpr std::string_view kEnd = "%%EOF";
   const std::size_t end = file.rfind(kEnd);
   return end != file.npos && file.find_first_not_of("\r\n ", end + kEnd.size()) == file.npos;
+}
+
+// What is missing in the file may have been deleted, or never been there: so it lists what was deleted.
+constinit const CLazyAtom DeletedComments_K{"DeletedComments"}, DeletedWords_K{"DeletedWords"};
+
+CommonComments deletionsIn(const FDFDocument& file) {
+  const MoxObj entries = FDFDictionary(file);
+  return {DatesOfText(textEntry(entries, DeletedComments_K)), MarksOfText(textEntry(entries, DeletedWords_K))};
+}
+
+void listDeletions(const FDFDocument& file, const CommonComments& deletions) {
+  const MoxObj entries = FDFDictionary(file);
+  EStrMoxDictPut(entries, DeletedComments_K, CEStr(TextOfDates(deletions.dates)).get());
+  EStrMoxDictPut(entries, DeletedWords_K, CEStr(TextOfMarks(deletions.marks)).get());
 }
 
 void tellNotRead(const CHSPathName& file) {
@@ -233,20 +249,16 @@ bool CReviewFolder::readOwnFile() {
 
   const bool takesNone = skipsOwn_ && !ownFile_;
   const Temporarily receiving = comments_->receiving();
-  comments_->meet(ownComments_, true);
-  CommonComments comments;
+  comments_->meet({});
   const CPDUndoableBlock unrecorded(document_, true);
   CAggregatePM progress(document_, 1);
   ExchangeOptions options = reportingTo(progress);
   options.accepts = [&](MoxObj comment) {
-    const CAnnotRef ref = refOf(comment);
-    HSTimeRec date{};
-    miTimeMoxDictGetDate(comment, M_K, date);
-    comments.note(ref, {HistoryInFile(comment), miTimeSeconds(date)});
-    if (!takesNone) replyLinks_.noteIncoming(ref, comment);
+    if (!takesNone) replyLinks_.noteIncoming(refOf(comment), comment);
     return !takesNone;
   };
-  const bool isRead = CollabImportFDFNotes(document_, path, options) >= 0;
+  FDFDocument file;
+  const bool isRead = guarded([&] { file = FDFOpen(path); }) && CollabImportMoxDocNotes(document_, file, options) >= 0;
   progress.requireDocument();
   const std::optional<std::string> there = contentsOf(path);
   if (!isRead && !there) return false;
@@ -257,12 +269,13 @@ bool CReviewFolder::readOwnFile() {
     guarded([&] { CollabImportMoxDocNotes(document_, FDFOpenDamaged(damaged_), options); });
     progress.requireDocument();
   }
-  if (isRead && there && isWhole(*there))
-    for (CPDAnnot* deleted : comments_->deletedThere(comments.dates)) RemoveDeletedComment(*deleted);
+  if (isRead) {
+    const CommonComments deletions = deletionsIn(file);
+    for (CPDAnnot* deleted : comments_->deletedThere(deletions)) RemoveDeletedComment(*deleted);
+    comments_->lacks(deletions);
+  }
   replyLinks_.restore();
   ownFile_ = present;
-  ownComments_ = std::move(comments);
-  comments_->setHasOwn();
   return true;
 }
 
@@ -286,7 +299,6 @@ void CReviewFolder::noteOwnFile() {
   if (ownFile().getProps(present)) ownFile_ = present;
   // On a server this file may be what another viewer has written since: it is read next time.
   if (ownFile_ && liesOnServer(folder_)) ownFile_->modificationDateKnown = false;
-  ownComments_ = comments_->commentsBy(user_);
 }
 
 // --- Writing -------------------------------------------------------------------------------------
@@ -329,6 +341,7 @@ bool CReviewFolder::writeOwnFile() {
   options.ignoreFiltration = true;  // what the reviewer hides from view is not deleted
   const ExportedNotes notes = CollabExportNotes(document_, options);
   progress.requireDocument();
+  if (notes.fdf) listDeletions(notes.fdf, comments_->deletions());
   if (!keepFileOnServer() || ExportNotesTo(notes, ownFile()) < 0) return false;
   if (liesOnServer(folder_)) {
     const std::optional<std::string> there = contentsOf(ownFile());

@@ -4,10 +4,10 @@
 // a new one takes its place. On a server "Ann.fdf.before" has what is in it until a new one has arrived in whole: half
 // a file, which a line that breaks may leave, is not read without that.
 //
-// Nor is anything lost to a second viewer of the same person: what their file has got or lost since it was last read or
-// written, the document gets and loses before the file is written. So it is with two people whose names are equal: the
-// review takes them for one. Files have no room for deletions: a viewer must have seen a comment in the file to know
-// that it was there. For offline copies CPDOfflineMgr remembers that.
+// Nor is anything lost to a second viewer of the same person: what their file has got since it was last read or
+// written, the document gets before the file is written. So it is with two people whose names are equal: the review
+// takes them for one. The file lists what its writers have deleted. What is merely missing there stays in the document:
+// another viewer may have written at the same moment, or somebody has put back an older copy.
 #pragma once
 
 #include <map>
@@ -16,7 +16,6 @@
 #include <string>
 #include <vector>
 
-#include "plugin/collab/records/CommentDates.h"
 #include "plugin/collab/stores/CReplyLinks.h"
 #include "plugin/core/files/CHSPathName.h"
 #include "plugin/core/text/CEStr.h"
@@ -71,7 +70,6 @@ class CReviewFolder {
 
   // The own file as it was last read or written. When it looks otherwise, it has come from elsewhere.
   std::optional<HSItemProperties> ownFile_;
-  CommonComments ownComments_;
   std::string damaged_;    // its contents, when they could not be understood
   bool skipsOwn_ = false;  // the first load has not put them into the document: they come from an offline copy
 };

@@ -151,6 +151,34 @@ TEST_F(OfflineCopyTest, whatWasDoneElsewhereMeanwhileStays) {
   EXPECT_EQ(subjects(), "old c elsewhere new elsewhere b offline new offline ");
 }
 
+// The place is away while the copy's comments come, so nobody can tell yet what was deleted.
+TEST_F(OfflineCopyTest, whatWasDeletedOnOneSideStaysDeletedAlthoughThePlaceWasAway) {
+  const auto remove = [this](const std::string& subject) {
+    for (CPDAnnot* comment : comments())
+      if (comment->getParam(subject_K).toEStr().utf8() == subject) return comment->destroy(true);
+  };
+  openOnline();
+  for (const char* subject : {"online", "offline", "stays"}) addOwnComment(subject);
+  ASSERT_TRUE(gCHVCollabMgr->sync(document, true, false, false));
+  saveOfflineCopy(copy);
+  remove("online");
+  ASSERT_TRUE(gCHVCollabMgr->sync(document, true, false, false));
+  viewer::closeShown(document);
+  mean(viewer::openShown(copy));
+  remove("offline");
+  ASSERT_TRUE(viewer::saveShown(document));
+  viewer::closeShown(document);
+
+  const auto folder = inHome("comments"), away = inHome("away");
+  fs::rename(folder, away), viewer::writeWholeFile(folder, "");
+  answerNextAlert(1), answerNextAlert(1);  // it cannot be reached, and the copy's comments have come
+  openOnline();
+  EXPECT_EQ(subjects(), "old online stays ");
+  fs::remove(folder), fs::rename(away, folder);
+  ASSERT_TRUE(gCHVCollabMgr->sync(document, true, true, false));
+  EXPECT_EQ(subjects(), "old stays ");
+}
+
 TEST_F(OfflineCopyTest, theRepliesOfOthersStayWithTheCommentsThatComeBack) {
   const auto addReply = [&](const char* name) {
     return gCPDAnnotFactory->newAnnot(

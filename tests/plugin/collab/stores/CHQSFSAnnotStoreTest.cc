@@ -1,6 +1,7 @@
 // Two people with an "FSAnnotStore" on one folder, on this machine and on a WebDAV server.
 #include <chrono>
 #include <filesystem>
+#include <regex>
 #include <thread>
 
 #include "host/script/DocumentObjects.h"
@@ -32,7 +33,8 @@ std::string fdfNote(const std::string& name, const std::string& author, int page
 class FolderStoreTest : public WithPlugin, public testing::WithParamInterface<bool> {
  protected:
   struct Person : ShownComments {
-    Person(const FolderStoreTest& test, const std::string& name) : ShownComments({{}, {}}) {
+    Person(const FolderStoreTest& test, const std::string& name, const Page& comments = {})
+        : ShownComments({comments, {}}) {
       EXPECT_EQ(console(*this, "this.store = new FSAnnotStore({doc: this, cUser: '" + name + "', " + test.location +
                                    "}); typeof this.store"),
                 "object");
@@ -178,6 +180,8 @@ TEST_P(FolderStoreTest, twoViewersOfOnePersonKeepEachOthersComments) {
   send(here, "Ann.fdf");
   EXPECT_EQ(notesOf(here), "b:Ann:3 c:Ann:1") << "what she has changed here since stays";
 
+  // An earlier version writes, which lists no deletions and no marks.
+  const char* const all = "b-svMy_tEX:Ann:3 b:Ann:9 c:Ann:1 e:Ann:9";
   if (GetParam()) {
     // This writes between the look at the file and the new one.
     struct WritesNow : CPDAnnotFilterHook {
@@ -191,7 +195,7 @@ TEST_P(FolderStoreTest, twoViewersOfOnePersonKeepEachOthersComments) {
     gCPDAnnotFilter->addHook(&quicker);
     send(here, "Ann.fdf");
     gCPDAnnotFilter->removeHook(&quicker);
-    EXPECT_EQ(notesOf(here), "b:Ann:9 e:Ann:9");
+    EXPECT_EQ(notesOf(here), all);
     return;
   }
   std::thread writesNow([this, lock = FileDescriptor::lockFolder(folder)] {
@@ -200,7 +204,52 @@ TEST_P(FolderStoreTest, twoViewersOfOnePersonKeepEachOthersComments) {
   });
   send(here, "Ann.fdf");
   writesNow.join();
-  EXPECT_EQ(notesOf(here), "b:Ann:9 c:Ann:1 e:Ann:9");
+  EXPECT_EQ(notesOf(here), all);
+}
+
+// Her file never has them.
+TEST_P(FolderStoreTest, onesCommentsInTheDocumentItselfStay) {
+  const ShownComments::Page own{"/Subtype /Text /Rect [50 50 90 90] /T (Ann) /NM (own) /Contents (1)"};
+  const Person here(*this, "Ann", own), there(*this, "Ann", own);
+  addNote(here, "a", "Ann");
+  send(here, "Ann.fdf");
+  there.run("init()");
+  addNote(there, "b", "Ann");
+  send(there, "Ann.fdf");
+  EXPECT_EQ(here.run("sync()"), "true");
+  EXPECT_EQ(notesOf(here), "a:Ann:1 b:Ann:1 own:Ann:1");
+}
+
+// Ann has written into a comment in two viewers at the same time, and a third one has met both. Files may list a note
+// before the comment that it belongs to.
+TEST_P(FolderStoreTest, aNoteReachesTheViewerThatHasItsWordsInTheComment) {
+  const Person here(*this, "Ann"), there(*this, "Ann"), third(*this, "Ann");
+  const auto write = [&](const Person& person, int version) {
+    const CAgg date(miTimeGetTime(1700000000 + version));
+    noteNamed(person, "a")
+        ->setParams(CAgg::HSAtomMap{{contents_K, std::to_string(version)}, {modDate_K, date}}, kUserEdit);
+    send(person, "Ann.fdf");
+  };
+  addNote(here, "a", "Ann");
+  send(here, "Ann.fdf");
+  there.run("init()");
+  write(here, 2);
+  third.run("init()");
+  write(there, 3);
+  third.run("sync()");
+  makeLater("Ann.fdf");
+  const std::string both = notesOf(third);
+  EXPECT_TRUE(both.starts_with("a-") && both.ends_with(":Ann:2 a:Ann:3")) << both;
+
+  const std::string file = viewer::readWholeFile(folder / "Ann.fdf");
+  const std::regex list(R"((3 0 R\s+4 0 R\s+)(5 0 R\s+6 0 R\s+))");
+  ASSERT_TRUE(std::regex_search(file, list));
+  put("Ann.fdf", std::regex_replace(file, list, "$2$1"));
+  for (const bool again : {false, true}) {
+    EXPECT_EQ(here.run("sync()"), "true") << again;
+    makeLater("Ann.fdf");
+    EXPECT_EQ(notesOf(here), both) << again;
+  }
 }
 
 TEST_P(FolderStoreTest, aFolderThatIsAwayCostsNoComment) {
