@@ -44,6 +44,11 @@ void linkReplies(const ReviewComments& comments, DocumentComments& document) {
   }
 }
 
+// Its own author has it, or who has adopted it before.
+bool isOfAnother(const DocumentComments::Local& local, const Comment& published) {
+  return published.isClaimed && IsReviewer(local.author) && !IsSameReviewer(local.author, published.author);
+}
+
 }  // namespace
 
 // Lists the review's comments, with no more than the merge compares.
@@ -114,7 +119,7 @@ bool CAsyncAnnotStore::isDraft(const CAnnotRef& reference, const Shown& shown, c
     return deletion && (isOwn(published->author, reference, published) || isAdmin()) && deletion->hasHad(shown.version);
   }
   const bool isMine = isOwn(local->author, reference, published);
-  if (!isMine && !isAdmin()) return false;
+  if (!isMine && (!isAdmin() || (published && isOfAnother(*local, *published)))) return false;
   const CommentVersion& here = local_.versionOf(reference, *local);
   const bool isMineThere = published ? isOwn(published->author, reference, published) : isMine;
   if (isMine && shown.isNobodys) return true;
@@ -151,9 +156,7 @@ MergeStep CAsyncAnnotStore::stepOf(const CAnnotRef& reference, const Shown* show
   const Comment& comment = *shown->comment;
   const CommentVersion& there = shown->version;
   const CommentVersion here = local ? local_.versionOf(reference, *local) : CommentVersion();
-  const bool hasSameAuthor = !local || !comment.isClaimed || !IsReviewer(local->author) ||
-                             IsSameReviewer(local->author, comment.author);  // else another has adopted it before
-  const bool isSame = local && hasSameAuthor && here.modified == there.modified &&
+  const bool isSame = local && !isOfAnother(*local, comment) && here.modified == there.modified &&
                       here.history.present().digest == there.history.present().digest;
   if (isSame || comment.isRefused) return MergeStep::kNothing;
   if (local) return MergeStep::kRefresh;

@@ -1475,6 +1475,32 @@ TEST_F(SharedStoreTest, whoJoinsLaterGetsTheirOwnCommentsBack) {
   }
 }
 
+TEST_F(SharedStoreTest, anAdministratorPublishesNothingForWhoHadACommentBeforeItsAuthor) {
+  Reviewer ida("ida", source);
+  ida.sitDown();
+  ASSERT_TRUE(ida.wait([&] { return !feedOf("ida").empty(); }));
+  ann.sitDown();
+  ann.addNote("a", "Ann's");
+  ann.leave();
+  fs::copy_file(ann.file(), bo.file(), fs::copy_options::overwrite_existing);
+  AnotherProgram(bo.file()).save();  // Bo's computer remembers nothing of the file
+  bo.sitDown();
+  ASSERT_EQ(bo.store().commentsToAdopt().size(), 1u);
+  const CAgg later(miTimeGetTime(std::time(nullptr) + 10));
+  bo.comment("a")->setParams(CAgg::HSAtomMap{{author_K, bo.author()}, {modDate_K, later}}, kUserEdit);
+  ASSERT_TRUE(bo.publish());
+  ida.sitDown();
+  ida.receive();
+  ida.leave();
+  ann.sitDown();
+  ASSERT_TRUE(ann.publish());
+  ida.sitDown();
+  gCHVCollabMgr->setHaveAdminPrivs(ida.shown(), true);
+  EXPECT_FALSE(ida.store().hasSomethingToPublish());
+  ida.receive();
+  EXPECT_EQ(ida.comment("a")->getParam(author_K).toEStr().utf8(), ann.author());
+}
+
 // Nobody has published it: there are no other words.
 TEST_F(SharedStoreTest, theSubjectOfAnUnpublishedCommentTellsOfAnotherProgram) {
   ann.sitDown();
