@@ -136,10 +136,12 @@ class CHVUndoMgr : public CPDAnnotFactoryObserver, public CPDAnnotObserver {
   void cameBack(const std::shared_ptr<Subject>& subject) { subjects_[subject->handle] = subject; }
   void forget(const CPDAnnot& annot) {
     const auto known = subjects_.extract(&annot);
-    const std::shared_ptr<Subject> subject = known ? known.mapped().lock() : nullptr;
-    if (!subject) return;
-    closeSteps();
-    *subject = {};
+    const auto deleted = deleted_.extract(nameOf(annot));  // an import has put another in its place
+    for (const auto& subject : {known ? known.mapped().lock() : nullptr, deleted ? deleted.mapped().lock() : nullptr}) {
+      if (!subject) continue;
+      closeSteps();
+      *subject = {};
+    }
   }
   void release(CHVUndo* step) {
     if (step == beingMade_) beingMade_ = nullptr;

@@ -1245,6 +1245,19 @@ TEST_F(SharedStoreTest, whoTakesAnImportBackTakesNothingFromTheFileThatItCameFro
   EXPECT_EQ(withoutDates(bo.comments()), (Strings{"a's: there", "a: here", "new: new there"}));
 }
 
+TEST_F(SharedStoreTest, undoDoublesNothingThatHasComeInSinceAnImport) {
+  bo.sitDown();
+  bo.addNote("a", "Bo's");
+  ASSERT_TRUE(bo.publish());
+  ann.sitDown();
+  ann.receive();
+  import(ann,
+         "<< /Subtype /Text /Rect [50 50 70 70] /M (D:21000101) /T (" + bo.author() + ") /NM (a) /Contents (Bo's) >>");
+  ann.receive();
+  viewer::UndoHistory::of(ann.shown()).undo();
+  EXPECT_EQ(ann.comments(), Strings{"a: Bo's"});
+}
+
 TEST_F(SharedStoreTest, whoWritesOverAnImportReplacesWhatItHasBroughtAndNothingElse) {
   const std::string here = ann.file(), there = (place.path() / "There.pdf").string();
   changeInCopy(there);
