@@ -74,7 +74,7 @@ std::optional<bool> ReviewedDocument::takesIn(const CAnnotRef& reference, PDAnno
     imported_.marks.emplace_back(reference, std::move(version.history));
     return true;
   }
-  if (present->knows(version)) return false;
+  if (present->knows(version) || local_.deletionOf(note)) return false;
   texts[subject_K] = isSigned && isOwn(author, reference) ? kSubjectOfLostText
                                                           : subjectOf(kSubjectOfImportedText, author, presentAuthor);
   HSFixedRect rect;
@@ -112,7 +112,7 @@ void ReviewedDocument::didImport() {
     local_.willImport({nameForLostText(comment.name.utf8(), words.mark.text()), comment.page});
     keep(std::move(words), kUserEdit);
   }
-  if (!imported.marks.empty()) hasTakenIn();
+  hasTakenIn();
 }
 
 void ReviewedDocument::writeVersions() {
@@ -140,12 +140,12 @@ ReviewedDocument::KeptWords ReviewedDocument::wordsOf(const CAnnotRef& reference
   return {local.annot->getParams({name_K, page_K, rect_K}), std::move(note), mark};
 }
 
-// The note may be there already: another reviewer has made it, or this person has deleted it. States keep no words.
+// Another reviewer may have made the note already. States keep no words.
 void ReviewedDocument::keep(KeptWords words, uint32_t trace) {
   const PDDoc document = local_.getPDDoc();
   const CAnnotRef reference = CAnnotRef::of(words.comment);
   const CAnnotRef note{nameForLostText(reference.name.utf8(), words.mark.text()), reference.page};
-  if (!std::as_const(words.note)[stateModel_K].toEStr().isEmpty() || hasNote(note) || local_.deletionOf(note)) return;
+  if (!std::as_const(words.note)[stateModel_K].toEStr().isEmpty() || hasNote(note)) return;
   words.note.remove(stateModel_K);
   words.note[name_K] = note.name;
   words.note[author_K] = authorOfNewAnnots(HavrView::documentShowing(document));

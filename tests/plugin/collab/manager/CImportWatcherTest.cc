@@ -1,5 +1,6 @@
 // What somebody imports into a review at a web address reaches the others, as theirs: its store takes nobody else's.
 #include "plugin/collab/instances/CSharedCollabObserver.h"
+#include "plugin/model/CommentWords.h"
 #include "plugin/review/exchange/CommentExchange.h"
 #include "plugin/review/migration/Migration.h"
 #include "tests/plugin/collab/stores/Notes.h"
@@ -9,9 +10,9 @@ namespace {
 
 class CImportWatcherTest : public BrowserReviewDriver {
  protected:
-  void write(const std::string& notes) const {
-    viewer::writeWholeFile(inHome("notes.fdf"), "%FDF-1.2\n1 0 obj << /FDF << /Annots [" + notes +
-                                                    "] >> >> endobj\ntrailer << /Root 1 0 R >>\n%%EOF\n");
+  static void write(const std::string& notes, const std::string& path = inHome("notes.fdf")) {
+    viewer::writeWholeFile(
+        path, "%FDF-1.2\n1 0 obj << /FDF << /Annots [" + notes + "] >> >> endobj\ntrailer << /Root 1 0 R >>\n%%EOF\n");
   }
   void import(const std::string& notes) const {
     write(notes);
@@ -45,13 +46,25 @@ TEST_F(CImportWatcherTest, importedCommentsAreSentAndThoseOfTheStoreAreNot) {
   std::string folder;
   for (const auto& entry : std::filesystem::recursive_directory_iterator(inHome("comments")))
     if (entry.path().extension() == ".fdf") folder = entry.path().parent_path();
-  viewer::writeWholeFile(folder + "/Bob.fdf", "%FDF-1.2\n1 0 obj << /FDF << /Annots [" + note("b", "Bob's", "2020") +
-                                                  "] >> >> endobj\ntrailer << /Root 1 0 R >>\n%%EOF\n");
+  const auto publishAsBob = [&](const std::string& text, const char* date) {
+    const std::string marks = " /FormerWords (" + DigestOfWords(text) + ",)";
+    write(note("b", text, date, marks.c_str()), folder + "/Bob.fdf");
+  };
+  publishAsBob("Bob's", "2020");
   openOnline();
   const std::string all = "Bob:Bob's " + mine() + "named " + mine() + "unnamed";
   EXPECT_EQ(texts(), all);
   EXPECT_EQ(console(model, "this.collabStore.sync()"), "true");
   EXPECT_EQ(texts(), all);
+
+  // An answer keeps newer words of his until they come from himself.
+  import(note("b", "newer words", "2021"));
+  EXPECT_EQ(texts(), "Bob:Bob's " + mine() + "named " + mine() + "newer words " + mine() + "unnamed");
+  publishAsBob("newer words", "2021");
+  for (int time = 0; time < 2; time++) {
+    EXPECT_EQ(console(model, "this.collabStore.sync()"), "true");
+    EXPECT_EQ(texts(), "Bob:newer words " + mine() + "named " + mine() + "unnamed");
+  }
 }
 
 TEST_F(CImportWatcherTest, migratedCommentsAreTheReviewersToo) {

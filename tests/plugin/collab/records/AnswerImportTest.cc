@@ -115,16 +115,23 @@ TEST_F(AnswerImportTest, whatTheInitiatorHasReplacedStaysAway) {
 
 TEST_F(AnswerImportTest, aReviewersCopyHasTheInitiatorsWordsAfterAFurtherInvitation) {
   const HVDoc hals = openSent({note("n", "Hal", "sent", 10)});
-  for (const char* name : {"first.pdf", "further.pdf"})
-    CPDDoc(modelOf(hals)).save(folder.pathName(name), kSaveFull | kSaveCopy);
+  const auto saveCopy = [&](HVDoc view, const char* name) {
+    CPDDoc(modelOf(view)).save(folder.pathName(name), kSaveFull | kSaveCopy);
+  };
+  for (const char* name : {"first.pdf", "further.pdf"}) saveCopy(hals, name);
   viewer::closeShown(hals);
-  const HVDoc view = viewer::openShown(folder.path("first.pdf")),
-              further = viewer::openShown(folder.path("further.pdf"));
+  const HVDoc view = viewer::openShown(folder.path("first.pdf"));
   folder.begin(view, CWorkflowInfo::kEmailReview, CWorkflowInfo::kReceived);
   gCHVCollabMgr->setUserName(view, "Ida");
   noteNamed(modelOf(view), "n")->setParam(contents_K, "not Hal's", kUserEdit);
-  CollabImportNotes(modelOf(view), modelOf(further));
-  EXPECT_EQ(textsOf(view), "Hal:sent re Ida:not Hal's");
+  for (const char* time : {"first", "after an undo of what others have seen"}) {
+    const HVDoc further = viewer::openShown(folder.path("further.pdf"));
+    CollabImportNotes(modelOf(view), modelOf(further));
+    viewer::closeShown(further);
+    EXPECT_EQ(textsOf(view), "Hal:sent re Ida:not Hal's") << time;
+    saveCopy(view, "answer.pdf");
+    EXPECT_TRUE(viewer::pressMenuItem("Undo"));
+  }
 }
 
 // Any order of changes, answers and further invitations. A text may only go for one that was written by somebody who

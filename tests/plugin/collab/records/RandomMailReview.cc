@@ -406,7 +406,7 @@ void RandomMailReview::writeAsOutsider(Mail& mail) {
   for (QPDFObjectHandle note : program.notes()) {
     const std::string name = note.getKey("/NM").getUTF8Value();
     Comment& comment = mail.comments.at(name);
-    if (drops) AnotherProgram::dropMarks(note), untold_.insert(comment.text);
+    if (drops) AnotherProgram::dropMarks(note);
     if (happens(30)) {
       const std::string former = std::exchange(comment.text, newText(kOutsider));
       grownFrom_[comment.text] = former;
@@ -421,6 +421,7 @@ void RandomMailReview::writeAsOutsider(Mail& mail) {
       if (dates) comment.changed = now_;
       story += " " + name + " coloured";
     }
+    if (drops) untold_.insert(comment.text);
   }
   program.save();
 }
@@ -466,7 +467,8 @@ void RandomMailReview::judge(const File& file, const Comments& before, const Mai
   known.insert(file.had.begin(), file.had.end());
   std::map<std::string, std::string> places;
   for (const auto& [name, comment] : file.comments) {
-    if (const auto& [other, isNew] = places.try_emplace(comment.text, name); !isNew)
+    const bool isAnswered = std::ranges::any_of(file.comments, [&](const auto& e) { return e.second.answers == name; });
+    if (const auto& [other, isNew] = places.try_emplace(comment.text, name); !isNew && !isAnswered)
       blame("twice", comment.text + " in " + name + " and " + other->second);
     const bool wasReplaced = file.gone.contains(comment.text) || isReplaced(comment.text, file.had, true);
     const bool isFromReview = comment.author == kInitiator && file.person != kInitiator;
@@ -501,7 +503,7 @@ void RandomMailReview::judgeNames(const File& file) {
   for (const auto& [name, comment] : file.comments) {
     const std::string writer = writers_.contains(comment.text) ? writers_.at(comment.text) : "nobody";
     const bool isTold = isOfStranger(comment.subject);
-    const bool isMended = mended_.contains(comment.text);
+    const bool isMended = mended_.contains(comment.text) || untold_.contains(comment.text);
     if (writer != comment.author && !isTold && !isMended && (writer != kOutsider || comment.author == file.person))
       blame("name", name + ": " + comment.author + " has not written " + comment.text + ", but " + writer +
                         ", and the subject is \"" + comment.subject + '"');
