@@ -606,5 +606,8 @@ void RandomWebReview::compare() {
     if (writer != comment.author && comment.subject.find("From ") == std::string::npos)
       faults_.push_back({"name", name + ": " + comment.author + " has not written " + text + ", but " + writer +
                                      ", and the subject is \"" + comment.subject + '"'});
+    if (writer == comment.author && !hasEarlierVersion_ && comment.subject.find("From ") != std::string::npos)
+      faults_.push_back({"subject", name + ": " + comment.author + " has written " + text + ", and the subject is \"" +
+                                        comment.subject + '"'});
   }
 }
