@@ -14,11 +14,6 @@
 
 namespace {
 
-// Some programs put the name of who has written into a comment in the place of its author's.
-CEStr subjectOf(const CEStr& origin, const CEStr& writer, const CEStr& author) {
-  return writer.isEmpty() || IsSameReviewer(writer, author) ? origin : "[" + writer + "] " + origin;
-}
-
 bool isOfNobody(const CommentVersion& version) { return version.history.present().kind == Mark::kUnsigned; }
 
 // Of two versions by one person. Where neither knows the other the later one stays; a note has the other's words.
@@ -75,8 +70,9 @@ std::optional<bool> ReviewedDocument::takesIn(const CAnnotRef& reference, PDAnno
     return true;
   }
   if (present->knows(version) || local_.deletionOf(note)) return false;
-  texts[subject_K] = isSigned && isOwn(author, reference) ? kSubjectOfLostText
-                                                          : subjectOf(kSubjectOfImportedText, author, presentAuthor);
+  texts[subject_K] = isSigned && isOwn(author, reference)
+                         ? kSubjectOfLostText
+                         : SubjectNaming(kSubjectOfImportedText, author, presentAuthor);
   HSFixedRect rect;
   PDModel::annotationRect(incoming, &rect);
   imported_.lost.push_back(
@@ -134,9 +130,9 @@ ReviewedDocument::KeptWords ReviewedDocument::wordsOf(const CAnnotRef& reference
   const CEStr author = publishedOf(reference).author;
   CAgg note = local.annot->getParams({contents_K, richContents_K, subject_K, stateModel_K});
   if (!IsSubjectOfStranger(note))
-    note[subject_K] = isOwnText
-                          ? kSubjectOfLostText
-                          : subjectOf(kSubjectOfReturnedText, local.author, author.isEmpty() ? local.author : author);
+    note[subject_K] =
+        isOwnText ? kSubjectOfLostText
+                  : SubjectNaming(kSubjectOfReturnedText, local.author, author.isEmpty() ? local.author : author);
   return {local.annot->getParams({name_K, page_K, rect_K}), std::move(note), mark};
 }
 

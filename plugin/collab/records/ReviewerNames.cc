@@ -44,3 +44,7 @@ CEStr AddressOfReviewer(const CEStr& reviewer) {
 }
 
 bool IsReviewer(const CEStr& author) { return !addressIn(author).empty(); }
+
+CEStr SubjectNaming(const CEStr& origin, const CEStr& writer, const CEStr& author) {
+  return writer.isEmpty() || IsSameReviewer(writer, author) ? origin : "[" + writer + "] " + origin;
+}

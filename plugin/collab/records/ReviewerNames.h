@@ -10,4 +10,7 @@ CEStr HVDocSharedReviewGetIdentity();  // that of this person
 // Compares the addresses: who corrects their name stays the author of their earlier comments.
 bool IsSameReviewer(const CEStr& one, const CEStr& other);
 CEStr AddressOfReviewer(const CEStr& reviewer);  // empty for a plain name
+// Where words come from, and who stands for them in the file. Some programs put the name of who has written into a
+// comment in the place of its author's.
+CEStr SubjectNaming(const CEStr& origin, const CEStr& writer, const CEStr& author);
 bool IsReviewer(const CEStr& author);  // false for the plain name that comments bear outside of shared reviews

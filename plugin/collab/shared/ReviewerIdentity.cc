@@ -14,9 +14,10 @@ void makeOwn(CPDAnnot& annot, const CEStr& author, const CEStr& loginName) {
   CAgg params = annot.getParams({author_K, richContents_K});
   const bool isNoted = !MarksOf(annot.getAnnot()).isEmpty();
   const Mark mark = HistoryOfWords(annot.getAnnot(), annot.getParam(contents_K).toEStr()).present();
+  const CEStr former = params[author_K].toEStr();
   if (isNoted && mark.kind == Mark::kUnsigned) {
-    params[subject_K] = kSubjectOfReturnedText;
-  } else if (const CEStr former = params[author_K].toEStr(); former != loginName) {
+    params[subject_K] = SubjectNaming(kSubjectOfReturnedText, former, author);
+  } else if (former != loginName) {
     const CEStr text = CEStr(miGetZString(IDS_SHARED_REVIEW_ON_BEHALF_OF)).replace("{cUserName}", former);
     CAgg::Vector& runs = params[richContents_K].toVector();
     runs.insert(runs.begin(), CAgg::Map{{"text", text}, {"fontStyle", cssItalic_K}});

@@ -10,11 +10,14 @@
 #include "host/pdf/documents/UndoHistory.h"
 #include "host/view/notes/NoteContents.h"
 #include "plugin/collab/manager/ReviewRemoval.h"
+#include "plugin/collab/shared/ReviewerIdentity.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/core/miTime.h"
 #include "plugin/core/values/HSCabEntries.h"
 #include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/CommentWords.h"
+#include "resources/strings/buttons.h"
+#include "resources/strings/shared-review.h"
 #include "synchronizer/shared/LostTexts.h"
 #include "synchronizer/shared/db/ResourceLock.h"
 #include "synchronizer/shared/files/ApplicationPaths.h"
@@ -23,6 +26,7 @@
 #include "tests/plugin/collab/shared/CarriedObjects.h"
 #include "tests/support/CannedServer.h"
 #include "tests/support/DAVServer.h"
+#include "tests/support/QueuedAnswers.h"
 #include "tests/support/Review.h"
 #include "tests/support/WithPlugin.h"
 
@@ -1486,6 +1490,19 @@ TEST_F(SharedStoreTest, whoJoinsLaterGetsTheirOwnCommentsBack) {
       EXPECT_EQ(person->comment(name)->getParam(author_K).toEStr().utf8(), bo.author());
     EXPECT_FALSE(person->store().hasSomethingToPublish());
   }
+}
+
+TEST_F(SharedStoreTest, whatIsPublishedForSomebodyElseNamesThem) {
+  bo.sitDown();
+  import(bo, "<< /Subtype /Text /Rect [50 50 70 70] /T (Cy) /NM (a) /Contents (Cy's) >>");
+  const std::vector<CPDAnnot*> others = bo.store().commentsToAdopt();
+  ASSERT_EQ(others.size(), 1u);
+  viewer::answerNextAlert(3);
+  ASSERT_TRUE(HVDocSharedReviewTakeOwnership(bo.shown(), others, IDS_SHARED_REVIEW_TAKE_OWNERSHIP, IDS_NO));
+  ASSERT_TRUE(bo.publish());
+  ann.sitDown();
+  ann.receive();
+  EXPECT_EQ(ann.comment("a")->getParam(subject_K).toEStr().utf8(), std::string("[Cy] ") + kSubjectOfReturnedText);
 }
 
 TEST_F(SharedStoreTest, anAdministratorPublishesNothingForWhoHadACommentBeforeItsAuthor) {
