@@ -42,6 +42,11 @@ void CommonComments::note(const CAnnotRef& comment, const CommentVersion& versio
   marks[comment] = version.history;
 }
 
+CommentVersion CommonComments::deletionOf(const CAnnotRef& comment) const {
+  const auto found = marks.find(comment);
+  return {found == marks.end() ? History() : found->second, miTimeSeconds(dates.at(comment)), true};
+}
+
 std::string TextOfDates(const CommentDates& dates) { return textOfAll(dates, textOfDate); }
 
 CommentDates DatesOfText(const CEStr& text) {

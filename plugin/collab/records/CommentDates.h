@@ -17,6 +17,7 @@ struct CommonComments {
   CommentMarks marks = {};  // earlier versions have noted none
 
   void note(const CAnnotRef& comment, const CommentVersion& version);
+  CommentVersion deletionOf(const CAnnotRef& comment) const;  // of one that has a date here
 };
 
 // The texts have the form that ReviewFeedFormat.h describes.

@@ -97,12 +97,10 @@ std::map<CAnnotRef, CommentVersion, CAnnotRefLess> DocumentComments::deletions()
   return all;
 }
 
-void DocumentComments::setDeletions(const CommentDates& dates, const CommentMarks& marks) {
-  for (const auto& [reference, date] : dates) {
-    if (find(reference) || deletionOf(reference)) continue;  // an older copy of the file may have brought it back
-    const auto found = marks.find(reference);
-    pasts_[reference] = {.seen = {{found == marks.end() ? History() : found->second, SecondsOfDate(date), true}}};
-  }
+void DocumentComments::setDeletions(const CommonComments& deleted) {
+  for (const auto& [reference, date] : deleted.dates)
+    if (!find(reference) && !deletionOf(reference))  // an older copy of the file may have brought it back
+      pasts_[reference] = {.seen = deleted.deletionOf(reference)};
 }
 
 void DocumentComments::writeVersions(const MayChange& mayChange) {

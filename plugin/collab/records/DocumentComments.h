@@ -45,7 +45,7 @@ class DocumentComments : private CPDAnnotFactoryObserver, private CPDAnnotObserv
   // Of a comment that the person has deleted here; nothing when nobody else ever saw it.
   std::optional<CommentVersion> deletionOf(const CAnnotRef& reference);
   std::map<CAnnotRef, CommentVersion, CAnnotRefLess> deletions();
-  void setDeletions(const CommentDates& dates, const CommentMarks& marks);  // of earlier runs
+  void setDeletions(const CommonComments& deleted);  // of earlier runs
 
   // Others may see it from now on: first the comments get their marks and dates, then they count as seen. Words in
   // comments that the person may not change stay unsigned.

@@ -10,6 +10,7 @@
 #include "plugin/model/CHVReviewRules.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/Replies.h"
+#include "synchronizer/shared/LostTexts.h"
 
 void NoteSentComments(CWorkflowInfo& review, PDDoc document) {
   CWorkflowMgr::get().follow(document)->willBeSent(review);
@@ -72,26 +73,35 @@ void FollowedDocument::recall() {
   isRecalled_ = true;
   isInitiators_ = record->getsAnswers();
   const CWorkflowInfo::Unsent unsent = record->getUnsent(local_.getPDDoc());
-  local_.setDeletions(DatesOfText(unsent.deletions), MarksOfText(unsent.deletedWords));
+  local_.setDeletions({DatesOfText(unsent.deletions), MarksOfText(unsent.deletedWords)});
   common_ = {};
   for (const auto& [dates, words] : {record->getSentComments(), record->getReturnedComments()}) {
     common_.dates.merge(DatesOfText(dates));
     common_.marks.merge(MarksOfText(words));
   }
-  local_.setDeletions(common_.dates, common_.marks);
+  local_.setDeletions(common_);
   for (auto& [reference, marks] : common_.marks)
     if (marks.hasFormer()) marks = {};  // nobody knows which of several versions a reviewer has changed
 }
 
-// Notes with words that their comment has got itself go. Those of a shared review go with its feeds.
+// Whether a note keeps words that its comment has had itself, and nobody has written into it or answered it.
+bool FollowedDocument::isNeedless(const CAnnotRef& reference, const Local& note) {
+  const auto [about, mark] = partsOfNoteName(reference.name.utf8());
+  if (about.empty()) return false;
+  const History& words = local_.versionOf(reference, note).history;
+  if (words.hasFormer() || words.present().digest != mark.digest || !RepliesBelow(note.annot->getAnnot()).empty())
+    return false;
+  const CAnnotRef comment{about, reference.page};
+  const Local* const local = local_.find(comment);
+  const std::optional<CommentVersion> present = local ? local_.versionOf(comment, *local) : local_.deletionOf(comment);
+  return present && present->history.hasHad(mark);
+}
+
+// Those of a shared review go with its feeds.
 void FollowedDocument::hasTakenIn() {
   std::vector<CPDAnnot*> needless;
-  for (const auto& [reference, local] : local_.all()) {
-    const CommentVersion& note = local_.versionOf(reference, local);
-    if (!note.history.hasFormer() && isNeedless(reference, note.history.present()) &&
-        RepliesBelow(local.annot->getAnnot()).empty())
-      needless.push_back(local.annot);
-  }
+  for (const auto& [reference, local] : local_.all())
+    if (isNeedless(reference, local)) needless.push_back(local.annot);
   gCPDAnnotFactory->destroy(needless, true);
 }
 
@@ -110,7 +120,7 @@ CommonComments FollowedDocument::commentsBy(const CEStr& author) {
   return comments;
 }
 
-void FollowedDocument::lacks(const CommonComments& former) { local_.setDeletions(former.dates, former.marks); }
+void FollowedDocument::lacks(const CommonComments& former) { local_.setDeletions(former); }
 
 void FollowedDocument::meet(CommonComments common) {
   common_ = std::move(common);
@@ -127,9 +137,8 @@ std::vector<CPDAnnot*> FollowedDocument::deletedThere(const CommonComments& dele
   std::vector<CPDAnnot*> deleted;
   for (const auto& [reference, date] : deletions.dates) {
     const Local* const local = local_.find(reference);
-    const auto marks = deletions.marks.find(reference);
-    const CommentVersion deletion{marks == deletions.marks.end() ? History() : marks->second, SecondsOfDate(date) + 1,
-                                  true};
+    CommentVersion deletion = deletions.deletionOf(reference);
+    deletion.modified++;  // earlier versions have noted when the comment was changed last
     if (local && isOwn(local->author, reference) && deletion.knows(local_.versionOf(reference, *local)))
       deleted.push_back(local->annot);
   }

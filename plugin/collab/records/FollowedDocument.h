@@ -33,6 +33,7 @@ class FollowedDocument final : public ReviewedDocument {
                                        const std::optional<CommentVersion>& present) const override;
   void recall() override;
   void hasTakenIn() override;
+  bool isNeedless(const CAnnotRef& reference, const Local& note);
   CWorkflowInfo* review() const;  // null for a shared one: its store writes the record
 
   CommonComments common_;  // by mail: what was sent

@@ -80,16 +80,6 @@ std::optional<bool> ReviewedDocument::takesIn(const CAnnotRef& reference, PDAnno
   return false;
 }
 
-// Whether a note keeps words that its comment has had itself.
-bool ReviewedDocument::isNeedless(const CAnnotRef& reference, const Mark& words) {
-  const auto [about, mark] = partsOfNoteName(reference.name.utf8());
-  if (about.empty() || words.digest != mark.digest) return false;
-  const CAnnotRef comment{about, reference.page};
-  const Local* const local = local_.find(comment);
-  const std::optional<CommentVersion> present = local ? local_.versionOf(comment, *local) : local_.deletionOf(comment);
-  return present && present->history.hasHad(mark);
-}
-
 void ReviewedDocument::didImport() {
   Imported imported = std::exchange(imported_, {});
   for (const auto& [reference, history] : imported.marks) {

@@ -47,10 +47,9 @@ class ReviewedDocument {
     return std::nullopt;
   }
   virtual bool hasNote(const CAnnotRef& note) { return false; }  // somebody else has made it
-  virtual void hasTakenIn() {}                                   // at the end of an import that has brought something
+  virtual void hasTakenIn() {}                                   // at the end of each import
 
   void writeVersions();  // of what this person may speak for
-  bool isNeedless(const CAnnotRef& reference, const Mark& words);
   bool isWrittenHere(const CAnnotRef& reference, const Local& local) const;
   KeptWords wordsOf(const CAnnotRef& reference, const Local& local) const;
   void keep(KeptWords words, uint32_t trace);

@@ -55,7 +55,7 @@ CAsyncAnnotStore::CAsyncAnnotStore(PDDoc document, const CEStr&, CWorkflowInfo* 
       comments_.setInitiatorsFeed(ResourceUrl::keyOf(ReviewAddresses(addresses_.source, "", initiator).destination));
     }
     const CWorkflowInfo::Unsent unsent = workflowInfo->getUnsent(document);
-    local_.setDeletions(DatesOfText(unsent.deletions), MarksOfText(unsent.deletedWords));
+    local_.setDeletions({DatesOfText(unsent.deletions), MarksOfText(unsent.deletedWords)});
     formerDrafts_ = DatesOfText(unsent.drafts);
     if (hasStartedTheReview()) {
       if (workflowInfo->getSentComments() == CWorkflowInfo::MailedComments()) noteSent(*workflowInfo);

@@ -260,19 +260,19 @@ bool CReviewFolder::readOwnFile() {
   FDFDocument file;
   const bool isRead = guarded([&] { file = FDFOpen(path); }) && CollabImportMoxDocNotes(document_, file, options) >= 0;
   progress.requireDocument();
-  const std::optional<std::string> there = contentsOf(path);
-  if (!isRead && !there) return false;
-  damaged_ = isRead ? "" : *there;
-  if (!isRead) {
+  if (isRead) {
+    damaged_.clear();
+    const CommonComments deletions = deletionsIn(file);
+    for (CPDAnnot* deleted : comments_->deletedThere(deletions)) RemoveDeletedComment(*deleted);
+    comments_->lacks(deletions);
+  } else {
+    std::optional<std::string> there = contentsOf(path);
+    if (!there) return false;
+    damaged_ = *std::move(there);
     tellNotRead(path);
     if (!isWhole(damaged_)) CollabImportFDFNotes(document_, ownFile(kBefore), options);
     guarded([&] { CollabImportMoxDocNotes(document_, FDFOpenDamaged(damaged_), options); });
     progress.requireDocument();
-  }
-  if (isRead) {
-    const CommonComments deletions = deletionsIn(file);
-    for (CPDAnnot* deleted : comments_->deletedThere(deletions)) RemoveDeletedComment(*deleted);
-    comments_->lacks(deletions);
   }
   replyLinks_.restore();
   ownFile_ = present;
