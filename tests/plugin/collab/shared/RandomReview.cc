@@ -195,17 +195,7 @@ bool RandomReview::act(Sitting& sitting, DistantReviewer::Act what, const Texts&
   const Texts seen = viewerFor(file).ask(what, given, now_ + error);
   if (seen.empty()) return true;
   sitting.pending = std::stoi(seen[1]);
-  const Comments before = std::exchange(sitting.comments, {});
-  for (auto value = seen.begin() + 2; value != seen.end(); value += 7)
-    if (!sitting.comments
-             .try_emplace(value[0], Comment{value[1], value[2], value[3], value[4], value[5], !value[6].empty()})
-             .second)
-      faults_.push_back({"twice", value[0] + " is there twice"});
-  story_.back().shown.clear();
-  if (sitting.comments != before)
-    for (const auto& [name, comment] : sitting.comments)
-      story_.back().shown += " " + name + "=" + comment.text() +
-                             (comment.writer() == writers_[comment.text()] ? "" : " by " + comment.writer());
+  takeSeen(seen, sitting.comments, writers_, faults_, story_.back());
   return !seen[0].empty();
 }
 

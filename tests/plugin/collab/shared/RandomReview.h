@@ -31,6 +31,7 @@
 #include "tests/support/Chance.h"
 #include "tests/support/RandomStory.h"
 #include "tests/support/sync/DistantReviewer.h"
+#include "tests/support/sync/SeenComments.h"
 
 class RandomReview : Chance {
  public:
@@ -52,16 +53,8 @@ class RandomReview : Chance {
   const std::vector<Event>& story() const { return story_; }
 
  private:
-  struct Comment {
-    std::string author, contents, subject, look, answers;
-    bool isOwn;
-    std::string text() const { return contents.substr(contents.find_last_of(" \n") + 1); }
-    std::string writer() const { return author.substr(0, author.find(' ')); }
-    bool operator==(const Comment& other) const {
-      return author == other.author && contents == other.contents && look == other.look && answers == other.answers;
-    }
-  };
-  using Comments = std::map<std::string, Comment>;
+  using Comment = SeenComment;
+  using Comments = SeenComments;
   struct File {
     std::string path, person;
     int computer;

@@ -215,17 +215,7 @@ bool RandomWebReview::act(Computer& computer, DistantReviewer::Act what, const T
   separateDates();
   std::istringstream told(seen[1]);
   computer.messages.assign(std::istream_iterator<std::string>(told), {});
-  const Comments before = std::exchange(computer.comments, {});
-  for (auto value = seen.begin() + 2; value != seen.end(); value += 7)
-    if (!computer.comments
-             .try_emplace(value[0], Comment{value[1], value[2], value[3], value[4], value[5], !value[6].empty()})
-             .second)
-      faults_.push_back({"twice", value[0] + " is there twice"});
-  story_.back().shown.clear();
-  if (computer.comments != before)
-    for (const auto& [name, comment] : computer.comments)
-      story_.back().shown += " " + name + "=" + comment.text() +
-                             (comment.author == writers_[comment.text()] ? "" : " by " + comment.author);
+  takeSeen(seen, computer.comments, writers_, faults_, story_.back());
   return !seen[0].empty();
 }
 

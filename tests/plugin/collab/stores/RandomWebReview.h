@@ -29,6 +29,7 @@
 #include "tests/support/DAVServer.h"
 #include "tests/support/RandomStory.h"
 #include "tests/support/sync/DistantReviewer.h"
+#include "tests/support/sync/SeenComments.h"
 
 class RandomWebReview : Chance {
  public:
@@ -46,15 +47,8 @@ class RandomWebReview : Chance {
   random_story::Outcome end();
 
  private:
-  struct Comment {
-    std::string author, contents, subject, look, answers;
-    bool isOwn;
-    std::string text() const { return contents.substr(contents.find_last_of(" \n") + 1); }
-    bool operator==(const Comment& other) const {
-      return author == other.author && contents == other.contents && look == other.look && answers == other.answers;
-    }
-  };
-  using Comments = std::map<std::string, Comment>;
+  using Comment = SeenComment;
+  using Comments = SeenComments;
   enum class How { kEdit, kImport };
   struct Change {
     How how;
