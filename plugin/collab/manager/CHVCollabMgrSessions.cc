@@ -7,6 +7,7 @@
 #include "plugin/collab/manager/CollabMgrState.h"
 #include "plugin/collab/manager/MissingPlace.h"
 #include "plugin/collab/records/DocumentID.h"
+#include "plugin/collab/records/FollowedDocument.h"
 #include "plugin/collab/records/ReviewEnvironment.h"
 #include "plugin/core/files/CFileModeScope.h"
 #include "plugin/core/miTime.h"
@@ -199,7 +200,9 @@ bool CHVCollabMgr::sync(HVDoc document, bool send, bool receive, bool tellUpload
     setDirty(document, false);
     if (tellUpload && !isSharedReview(document)) CAlert::Message(document, IDS_FORCED_UPLOAD, "Marqel:ForcedUpload");
   } else if (!sends && receive) {
-    setDirty(document, wasDirty);  // what came in is no change of the reviewer's
+    // What came in is no change of the reviewer's. What the store has lost is sent again.
+    const FollowedDocument* const followed = CWorkflowMgr::get().findFollowed(model);
+    setDirty(document, wasDirty || (followed && followed->hasMoreThanFile()));
   }
   HavrView::afterCollaborationChange(document);
   observers_.tell([&](CHVCollabMgrObserver& observer) { observer.didSyncCollab(document); });

@@ -133,6 +133,16 @@ bool FollowedDocument::lacksSomeOf(const CommentDates& present) {
   });
 }
 
+void FollowedDocument::compareWithFile(const CEStr& author, const CommentDates& there) {
+  hasMoreThanFile_ = std::ranges::any_of(local_.all(), [&](const auto& comment) {
+    const auto& [reference, local] = comment;
+    if (local.author != author || !gCPDAnnotFilter->should(CPDFilterCategory::kFilterPublish, local.annot))
+      return false;
+    const auto date = there.find(reference);
+    return date == there.end() || local.modified > miTimeSeconds(date->second);
+  });
+}
+
 std::vector<CPDAnnot*> FollowedDocument::deletedThere(const CommonComments& deletions) {
   std::vector<CPDAnnot*> deleted;
   for (const auto& [reference, date] : deletions.dates) {

@@ -23,7 +23,13 @@ class FollowedDocument final : public ReviewedDocument {
   void meet(CommonComments common);          // what comes in next has grown from these
   bool lacksSomeOf(const CommentDates& present);
   std::vector<CPDAnnot*> deletedThere(const CommonComments& deletions);  // and not changed here since
-  [[nodiscard]] Temporarily<bool> receiving() { return local_.receiving(); }
+  [[nodiscard]] Temporarily<bool> receiving() {
+    hasMoreThanFile_ = false;
+    return local_.receiving();
+  }
+  // What the person's file at a web address has. It may have lost comments that this document has sent there.
+  void compareWithFile(const CEStr& author, const CommentDates& there);
+  bool hasMoreThanFile() const { return hasMoreThanFile_; }
 
  private:
   bool isOwn(const CEStr& author, const CAnnotRef& reference) const override;
@@ -37,7 +43,7 @@ class FollowedDocument final : public ReviewedDocument {
   CWorkflowInfo* review() const;  // null for a shared one: its store writes the record
 
   CommonComments common_;  // by mail: what was sent
-  bool isRecalled_ = false, isInitiators_ = false, hasMet_ = false;
+  bool isRecalled_ = false, isInitiators_ = false, hasMet_ = false, hasMoreThanFile_ = false;
 };
 
 void NoteSentComments(CWorkflowInfo& review, PDDoc document);

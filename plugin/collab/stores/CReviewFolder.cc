@@ -245,7 +245,11 @@ bool CReviewFolder::readOwnFile() {
   const CHSPathName path = ownFile();
   HSItemProperties present;
   if (!path.getProps(present)) return false;
-  if (!present.exists || (ownFile_ && isSameFile(present, *ownFile_))) return true;
+  if (ownFile_ && isSameFile(present, *ownFile_)) return true;
+  if (!present.exists) {
+    comments_->compareWithFile(user_, {});
+    return true;
+  }
 
   const bool takesNone = skipsOwn_ && !ownFile_;
   const Temporarily receiving = comments_->receiving();
@@ -253,7 +257,9 @@ bool CReviewFolder::readOwnFile() {
   const CPDUndoableBlock unrecorded(document_, true);
   CAggregatePM progress(document_, 1);
   ExchangeOptions options = reportingTo(progress);
+  CommentDates there;
   options.accepts = [&](MoxObj comment) {
+    miTimeMoxDictGetDate(comment, M_K, there[refOf(comment)]);
     if (!takesNone) replyLinks_.noteIncoming(refOf(comment), comment);
     return !takesNone;
   };
@@ -274,6 +280,7 @@ bool CReviewFolder::readOwnFile() {
     guarded([&] { CollabImportMoxDocNotes(document_, FDFOpenDamaged(damaged_), options); });
     progress.requireDocument();
   }
+  comments_->compareWithFile(user_, there);
   replyLinks_.restore();
   ownFile_ = present;
   return true;

@@ -1,4 +1,5 @@
 #include "plugin/collab/records/CWorkflowMgr.h"
+#include "plugin/collab/stores/CReviewFolder.h"
 #include "plugin/review/commands/CollabMenus.h"
 #include "plugin/review/commands/ReviewCommands.h"
 #include "tests/support/BrowserReviewDriver.h"
@@ -97,6 +98,38 @@ TEST_F(SendAndReceiveTest, aDocumentClosesOnceItsCommentsAreSent) {
   EXPECT_TRUE(viewer::takeAlertLog().empty());
   openOnline();
   EXPECT_EQ(subjects(), "old changed ");
+}
+
+// Somebody has tidied up, put back a backup, or another viewer of hers was quicker.
+TEST_F(SendAndReceiveTest, whatOnesOwnFileHasLostIsSentAgain) {
+  openOnline();
+  const auto send = [&] {
+    EXPECT_TRUE(gCHVCollabMgr->sync(document, true, true, false));
+    EXPECT_FALSE(gCHVCollabMgr->isDirty(document));
+  };
+  addOwnComment("first");
+  CPDAnnot* const changed = addOwnComment("before");
+  send();
+  const std::filesystem::path folder = *std::filesystem::directory_iterator(inHome("comments"));
+  const std::filesystem::path file =
+      folder / (CReviewFolder::encodeName(gCHVCollabMgr->getUserName(document)) + ".fdf");
+  const std::string backup = viewer::readWholeFile(file);
+  changed->setParam(subject_K, "after", kUserEdit);
+  send();
+  click(kButton);
+  EXPECT_FALSE(gCHVCollabMgr->isDirty(document));
+
+  std::filesystem::remove(file);
+  click(kButton);
+  EXPECT_TRUE(gCHVCollabMgr->isDirty(document));
+  send();
+  viewer::writeWholeFile(file, backup);
+  std::filesystem::last_write_time(file, std::filesystem::file_time_type::clock::now() - std::chrono::hours(1));
+  click(kButton);
+  closeFromFrame(documentWindow());
+  EXPECT_TRUE(waitFor([&] { return !viewer::findShown(document); }));
+  openOnline();
+  EXPECT_EQ(subjects(), "old first after ");
 }
 
 }  // namespace
