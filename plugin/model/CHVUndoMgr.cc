@@ -374,6 +374,7 @@ void CHVUndoMgr::didPerformUndoable(UndoType type, CPDAnnot* annot, const CAgg* 
   gCHVReviewRules->setDirty(history, true);
   if (type == UndoType::kChanged && isFirstText(annot, previous)) return HavrView::latestStepHasGrown(history);
   auto step = std::make_unique<CHVUndo>(type, subjectOf(annot), params, previous);
+  if (type == UndoType::kDeleted) willDie(annot);  // which came too early when this is its first step
   CHVUndo* latest = type == UndoType::kChanged ? stepBefore(annot) : nullptr;
   if (latest) {
     latest->include(std::move(*step));

@@ -234,7 +234,8 @@ TEST_F(CPDAnnotTest, repliesSurviveTheirParentsChangesAndCirclesEnd) {
 // A review brings back what was deleted here but is still published.
 TEST_F(CPDAnnotTest, undoingADeletionMakesNoSecondCommentWhenItCameBackByItself) {
   const ShownComments document{{"/Subtype /Text /NM (x) /Subj (old)"},
-                               {"/Subtype /Text /NM (y) /Subj (one)", "/Subtype /Text /NM (y) /Subj (other)"}};
+                               {"/Subtype /Text /NM (y) /Subj (one)", "/Subtype /Text /NM (y) /Subj (other)"},
+                               {"/Subtype /Text /NM (x) /Subj (old)"}};
   gCPDAnnotFactory->internPDDoc(document);
   document.comment(0, 0)->setParam(subject_K, "edited", kUndoable);
   document.comment(0, 0)->destroy(true);
@@ -251,6 +252,12 @@ TEST_F(CPDAnnotTest, undoingADeletionMakesNoSecondCommentWhenItCameBackByItself)
   document.comment(1, 1)->destroy(true);
   EXPECT_TRUE(document.history().undo());
   EXPECT_EQ(document.subjects(1), "one other ") << "the file itself held one name twice";
+
+  document.comment(2, 0)->destroy(true);
+  received[page_K] = 2;
+  gCPDAnnotFactory->newAnnot(document, received, kNoTrace);
+  document.history().undo();
+  EXPECT_EQ(document.subjects(2), "received ") << "of one that was only deleted";
 }
 
 TEST_F(CPDAnnotTest, aFileThatBecameANoteIsThereAgainAfterAnUndo) {
