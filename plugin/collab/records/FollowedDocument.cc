@@ -50,7 +50,8 @@ bool FollowedDocument::isOwn(const CEStr& author, const CAnnotRef&) const {
 }
 
 // An answer may come from any program, and an own copy from an earlier version of this one. Other words that nobody has
-// signed only follow such. What was never sent only its reviewer has, as it came last.
+// signed only follow such. Without marks they have grown from the only words that the comment ever had. After that
+// nobody knows what they have replaced.
 std::optional<History> FollowedDocument::historyBefore(const CAnnotRef& reference, const CEStr& author,
                                                        const History& noted,
                                                        const std::optional<CommentVersion>& present) const {
@@ -58,12 +59,9 @@ std::optional<History> FollowedDocument::historyBefore(const CAnnotRef& referenc
   const bool counts = isOwn(author, {}) ? hasMet_ && noted.isEmpty() : isInitiators_ || !present || isHereUnsigned;
   if (!counts) return std::nullopt;
   if (!noted.isEmpty()) return noted;
-  if (const auto known = common_.marks.find(reference); known != common_.marks.end()) return known->second;
-  const auto date = common_.dates.find(reference);  // records of earlier versions have no marks
-  const bool isChangedSince = present && date != common_.dates.end() && present->modified > miTimeSeconds(date->second);
-  // Only who has begun the review signs what they write into comments by others.
-  const bool isAsItCame = present && !isChangedSince && (isHereUnsigned || !present->history.hasFormer());
-  return isAsItCame ? present->history : History();
+  const auto known = common_.marks.find(reference);
+  const History before = known != common_.marks.end() ? known->second : present ? present->history : History();
+  return before.isPlain() ? before : History();
 }
 
 // What was sent and is missing now was deleted. What answers had brought only earlier versions list.
@@ -80,8 +78,6 @@ void FollowedDocument::recall() {
     common_.marks.merge(MarksOfText(words));
   }
   local_.setDeletions(common_);
-  for (auto& [reference, marks] : common_.marks)
-    if (marks.hasFormer()) marks = {};  // nobody knows which of several versions a reviewer has changed
 }
 
 // Whether a note keeps words that its comment has had itself, and nobody has written into it or answered it.

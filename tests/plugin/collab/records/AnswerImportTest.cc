@@ -96,13 +96,33 @@ TEST_F(AnswerImportTest, noWordsAreLostAndNobodysPassForAnothers) {
 
 TEST_F(AnswerImportTest, aReviewersOwnNoteGrowsWithEachAnswer) {
   const HVDoc view = openSent({});
-  merge(view, {note("n", "Ida", "one", 20)});
-  merge(view, {note("n", "Ida", "two", 30)});
+  History history;
+  const auto answer = [&](const std::string& words, int second) {
+    history.grow(digestOfWords(words));
+    return ShownComments::Page{note("n", "Ida", words, second) + " /FormerWords (" + history.list() + ",)"};
+  };
+  const ShownComments::Page first = answer("one", 20);
+  merge(view, first);
+  merge(view, answer("two", 30));
   noteNamed(modelOf(view), "n")->setParam(modDate_K, miTimeGetTime(), kNoTrace);  // as dragging it does
-  merge(view, {note("n", "Ida", "three", 40)});
+  merge(view, answer("three", 40));
   EXPECT_EQ(textsOf(view), "Ida:three");
-  merge(view, {note("n", "Ida", "one", 20)});
+  merge(view, first);
   EXPECT_EQ(textsOf(view), "Ida:three") << "an answer that had been merged before";
+}
+
+TEST_F(AnswerImportTest, answersWithoutMarksTakeNoWordsAway) {
+  const HVDoc view = openSent({});
+  const auto textsAfter = [&](const char* words, int second) {
+    merge(view, {note("n", "Ida", words, second)});
+    return textsOf(view);
+  };
+  EXPECT_EQ(textsAfter("one", 20), "Ida:one");
+  EXPECT_EQ(textsAfter("three", 40), "Ida:three re Hal:one?");
+  EXPECT_EQ(textsAfter("two", 30), "Ida:three re Hal:one? re Hal:two?") << "an earlier answer is merged later";
+  EXPECT_EQ(textsAfter("one", 50), "Ida:three re Hal:one? re Hal:two?") << "somebody has coloured it in an old copy";
+  NoteSentComments(*records().findInfoForDoc(modelOf(view)), modelOf(view));
+  EXPECT_EQ(textsAfter("four", 60), "Ida:four re Hal:one? re Hal:three? re Hal:two?");
 }
 
 TEST_F(AnswerImportTest, whatTheInitiatorHasReplacedStaysAway) {
