@@ -197,7 +197,7 @@ bool ReviewComments::isDropped(const CAnnotRef& reference, const CEStr& author, 
   if (IsSameReviewer(author, ownReviewer_)) return false;
   return vanished_.contains(reference) ||
          (modified && std::ranges::any_of(feeds_, [&](const auto& feed) {
-            return IsSameReviewer(feed.second.reviewer, author) && feed.second.published > *modified;
+            return IsSameReviewer(feed.second.reviewer, author) && feed.second.publishedUnlisted > *modified;
           }));
 }
 

@@ -37,13 +37,13 @@ class ReviewComments {
   };
   struct Feed {
     std::map<CAnnotRef, Comment, CAnnotRefLess> comments = {};
-    CommentDates deletions = {};  // of comments that it has had
-    CommentDates adoptions = {};  // of comments by others: when
-    CommentMarks marks = {};      // of the deleted ones
-    CEStr reviewer = {};          // who has written it, as ReviewerID makes it; no text when it does not say
-    int64_t published = 0;
-    bool isAtItsAddress = false;  // where its reviewer publishes: anybody can write a feed that bears another's name
-    bool hasVanished = false;     // from the server
+    CommentDates deletions = {};    // of comments that it has had
+    CommentDates adoptions = {};    // of comments by others: when
+    CommentMarks marks = {};        // of the deleted ones
+    CEStr reviewer = {};            // who has written it, as ReviewerID makes it; no text when it does not say
+    int64_t publishedUnlisted = 0;  // by an earlier version, which does not list what it deletes
+    bool isAtItsAddress = false;    // where its reviewer publishes: anybody can write a feed that bears another's name
+    bool hasVanished = false;       // from the server
   };
   // A comment as all have it, with the marks of all that has given way to it.
   struct Shown {
@@ -73,8 +73,8 @@ class ReviewComments {
   int32_t countReviewers() const;
   uint64_t getVersion() const { return version_; }  // another one after every change
 
-  // Whether the feed of its author has dropped a comment, and does not say so: earlier versions do not list what they
-  // delete. It has when it was there a moment ago; else `modified` tells, unless the comment has marks.
+  // Whether the feed of its author has dropped a comment, and does not say so. It has when it was there a moment ago;
+  // else `modified` tells in feeds that do not list what they delete, unless the comment has marks.
   bool isDropped(const CAnnotRef& reference, const CEStr& author, std::optional<int64_t> modified) const;
   // Whether the note keeps words that its comment has had itself: they had a place all the time.
   bool isVoid(const CAnnotRef& reference, const CommentVersion& note) const;

@@ -41,7 +41,7 @@ CAgg reviewInfoOf(const ReviewComments::Feed& feed, const CWorkflowInfo& review,
                                                         {element("isAdmin"), isAdmin}}}};
   if (const CHSText initiator = review.getInitiator(); !initiator.isEmpty()) info[element("initiator")] = initiator;
   if (const CWorkflowInfo::Date deadline = review.getDeadDate()) info[element("deadline")] = *deadline;
-  if (!feed.deletions.empty()) info[element(kDeletionsElement)] = TextOfDates(feed.deletions);
+  info[element(kDeletionsElement)] = TextOfDates(feed.deletions);  // also without any: what it lacks was never there
   if (!feed.adoptions.empty()) info[element(kAdoptionsElement)] = TextOfDates(feed.adoptions);
   if (const CommentMarks marks = marksOf(feed); !marks.empty()) info[element(kWordsElement)] = TextOfMarks(marks);
   return info;
@@ -89,8 +89,8 @@ ReviewComments::Feed FeedOfChannel(const CAgg& channel, const CAgg::Vector& item
   ReviewComments::Feed feed{.deletions = DatesOfText(info[element(kDeletionsElement)].toEStr()),
                             .adoptions = DatesOfText(info[element(kAdoptionsElement)].toEStr()),
                             .marks = MarksOfText(info[element(kWordsElement)].toEStr()),
-                            .reviewer = reviewerOf(info),
-                            .published = SecondsOfDate(channel[ModDate_K])};
+                            .reviewer = reviewerOf(info)};
+  if (!info.has(element(kDeletionsElement))) feed.publishedUnlisted = SecondsOfDate(channel[ModDate_K]);
   for (CAgg& record : collection.annotations) {
     const CAnnotRef reference = CAnnotRef::of(record);
     if (reference.name.isEmpty() || CHVActionHandler::isPrivate(record)) continue;

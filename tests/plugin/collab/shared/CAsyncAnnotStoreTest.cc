@@ -1377,6 +1377,32 @@ TEST_F(SharedStoreTest, anAdministratorPublishesNothingThatAnotherProgramHasWrit
   EXPECT_EQ(withoutDates(ida.comments()), Strings{"a's: Dan's"});
 }
 
+// Who has two programs sends a file with notes that their feed has never had, and that are older than it.
+TEST_F(SharedStoreTest, whatAnotherProgramHasMadeIsNotTakenForDeleted) {
+  Reviewer ida("ida", source);
+  ida.sitDown();
+  bo.sitDown();
+  bo.addNote("a", "published");
+  ASSERT_TRUE(bo.publish());
+  bo.leave();
+  AnotherProgram program(ann.file());
+  program.add("b", bo.author(), "new", "D:20200101120000Z");
+  program.save();
+  ann.sitDown();
+  import(ann, "<< /Subtype /Text /Rect [50 50 70 70] /M (D:20200101) /T (" + bo.author() + ") /Contents (no name) >>");
+  ann.receive();
+  const std::vector<CPDAnnot*> others = ann.store().commentsToAdopt();
+  ASSERT_EQ(others.size(), 2u);
+  viewer::answerNextAlert(3);
+  ASSERT_TRUE(HVDocSharedReviewTakeOwnership(ann.shown(), others, IDS_SHARED_REVIEW_TAKE_OWNERSHIP, IDS_NO));
+  ASSERT_TRUE(ann.publish());
+  const Strings all = ann.comments();
+  EXPECT_EQ(all.size(), 3u);
+  bo.sitDown();
+  bo.receive();
+  EXPECT_EQ(bo.comments(), all);
+}
+
 TEST_F(SharedStoreTest, wordsAreKeptAlsoWhenTheirFirstNoteWasNeverPublished) {
   const std::string draft =
       Reviewer::emptyPages(1, "<< /Subtype /Text /Rect [9 9 29 29] /NM (a) /T (Eve) /Contents (Eve's) >>");
