@@ -180,6 +180,7 @@ class CAsyncAnnotStore : public CAnnotStore,
   bool isOwnNews(MergeStep step, const CAnnotRef& reference, const Shown* shown, const Local* local) const;
   bool hasOwnerBefore(const CAnnotRef& reference, const Comment& published, const Local& local) const;
   bool isDraft(const CAnnotRef& reference, const Shown& shown, const Local* local);
+  bool mayStillCome(const CAnnotRef& reference, const Local& local);
   MergeStep stepOfUnpublished(const CAnnotRef& reference, const Local& local);
   MergeStep stepOf(const CAnnotRef& reference, const Shown* shown, const Local* local);
   MergeStep stepOf(const CAgg* record, const CPDAnnot* annot, bool sends) override;
@@ -189,7 +190,6 @@ class CAsyncAnnotStore : public CAnnotStore,
   bool exchange(bool sends, bool receives, Activity kind);
   const Differences& differences();
   void leaveUnpublished(const Refs& comments);
-  bool isToClaim(const CAnnotRef& reference) const;
   void nameAuthors();
 
   // StoreKeptWords.cc

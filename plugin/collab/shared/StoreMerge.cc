@@ -132,6 +132,13 @@ bool CAsyncAnnotStore::isDraft(const CAnnotRef& reference, const Shown& shown, c
   return here.isLaterThan(shown.version) || (isMine && !(isMineThere && shown.version.knows(here)));
 }
 
+// With the initiator's feed. What has been changed since the review began is none of that.
+bool CAsyncAnnotStore::mayStillCome(const CAnnotRef& reference, const Local& local) {
+  return awaitsInitiator() && !local_.hasChanged(reference) &&
+         !local_.versionOf(reference, local).history.hasFormer() &&
+         !(IsReviewer(local.author) && isOwn(local.author, reference, nullptr));
+}
+
 MergeStep CAsyncAnnotStore::stepOfUnpublished(const CAnnotRef& reference, const Local& local) {
   const CommentVersion& here = local_.versionOf(reference, local);
   if (comments_.isVoid(reference, here)) return MergeStep::kRemove;
@@ -140,9 +147,7 @@ MergeStep CAsyncAnnotStore::stepOfUnpublished(const CAnnotRef& reference, const 
   if (!isMine && !isLeft &&
       comments_.isDropped(reference, local.author, hasMarks ? std::nullopt : std::optional(local.modified)))
     return MergeStep::kRemove;
-  // It may still come with the initiator's feed.
-  const bool isChanged = here.history.hasFormer() || local_.hasChanged(reference);
-  if (awaitsInitiator() && !isChanged && !(isMine && IsReviewer(local.author))) return MergeStep::kNothing;
+  if (mayStillCome(reference, local)) return MergeStep::kNothing;
   if (isMine || (!isLeft && wasThereBefore(reference, local))) return MergeStep::kPublish;
   return isLeft ? MergeStep::kNothing : MergeStep::kOfferToAdopt;
 }
@@ -305,22 +310,17 @@ void CAsyncAnnotStore::leaveUnpublished(const Refs& comments) {
   differences_.reset();
 }
 
-// What the administrator has written into a comment from before the review is not its author's.
-bool CAsyncAnnotStore::isToClaim(const CAnnotRef& reference) const {
-  const Shown* const shown = comments_.findShown(reference);
-  return shown && !shown->isGone() && !shown->comment->isClaimed && !shown->version.history.hasFormer();
-}
-
 // Comments from before the review bear plain names. They get that of the reviewer. So do drafts from before the person
-// has got another e-mail address.
+// has got another e-mail address. What the administrator has written into a comment from before is not its author's.
 void CAsyncAnnotStore::nameAuthors() {
   std::vector<std::pair<CPDAnnot*, CEStr>> known;
   for (const auto& [reference, local] : local_.all()) {
     if (IsSameReviewer(local.author, userName_)) continue;
     const Comment* const comment = comments_.find(reference);
     const bool isClaimed = comment && comment->isClaimed;
-    const bool isFromReview = !comment && (!awaitsInitiator() || IsReviewer(local.author));
-    const bool mayClaim = local_.hasChanged(reference) || (knowsAllFeeds() && (isFromReview || isToClaim(reference)));
+    const bool isFromReview =
+        comment ? !comments_.findShown(reference)->version.history.hasFormer() : !mayStillCome(reference, local);
+    const bool mayClaim = local_.hasChanged(reference) || (knowsAllFeeds() && isFromReview);
     if (isOwn(local.author, reference, comment) && (isClaimed || mayClaim)) {
       known.emplace_back(local.annot, userName_);
     } else if (isClaimed && !IsReviewer(local.author) && comment->modified == local.modified) {

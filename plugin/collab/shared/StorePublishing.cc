@@ -62,8 +62,8 @@ void CAsyncAnnotStore::announce() {
   if (!knowsOwnFeed() || (isInitiator && !knowsAllFeeds())) return;
   Records records;
   visitSteps([&](MergeStep step, const CAnnotRef& reference, const Shown* shown, const Local* local) {
-    const bool isTheirs =
-        local && step == MergeStep::kNothing && isToClaim(reference) && IsSameReviewer(local->author, userName_);
+    const bool isTheirs = local && step == MergeStep::kNothing && shown && !shown->isGone() &&
+                          !shown->comment->isClaimed && IsSameReviewer(local->author, userName_);
     if (isTheirs || (step == MergeStep::kPublish && !shown && wasThereBefore(reference, *local)))
       records.push_back(local->annot->getParams());
   });

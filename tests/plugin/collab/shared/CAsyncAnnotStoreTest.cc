@@ -1403,6 +1403,23 @@ TEST_F(SharedStoreTest, whatAnotherProgramHasMadeIsNotTakenForDeleted) {
   EXPECT_EQ(bo.comments(), all);
 }
 
+TEST_F(SharedStoreTest, whatAnAdministratorHasWrittenIsPublishedOnceByItsAuthorWhenThatFeedIsGone) {
+  const std::string draft =
+      Reviewer::emptyPages(1, "<< /Subtype /Text /Rect [9 9 29 29] /NM (a) /T (Eve) /Contents (Eve's) >>");
+  Reviewer ida("ida", source, draft), eve("Eve", source, draft);
+  ida.sitDown();
+  gCHVCollabMgr->setHaveAdminPrivs(ida.shown(), true);
+  change(ida, "Ida's", 0);
+  ASSERT_TRUE(ida.publish());
+  eve.sitDown();
+  eve.receive();
+  fs::remove(folder / "ida.at.example.org.xml");
+  eve.check();
+  ASSERT_TRUE(eve.publish());
+  EXPECT_EQ(eve.store().countPendingToPublishComments(), 0);
+  EXPECT_EQ(eve.comments(), Strings{"a: Ida's"});
+}
+
 TEST_F(SharedStoreTest, wordsAreKeptAlsoWhenTheirFirstNoteWasNeverPublished) {
   const std::string draft =
       Reviewer::emptyPages(1, "<< /Subtype /Text /Rect [9 9 29 29] /NM (a) /T (Eve) /Contents (Eve's) >>");
