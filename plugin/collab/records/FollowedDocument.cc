@@ -93,12 +93,14 @@ bool FollowedDocument::isNeedless(const CAnnotRef& reference, const Local& note)
   return present && present->history.hasHad(mark);
 }
 
-// Those of a shared review go with its feeds.
+// Those of a shared review go with its feeds. That deletes nothing elsewhere: there the words may have no other place.
 void FollowedDocument::hasTakenIn() {
   std::vector<CPDAnnot*> needless;
+  std::vector<CAnnotRef> names;
   for (const auto& [reference, local] : local_.all())
-    if (isNeedless(reference, local)) needless.push_back(local.annot);
+    if (isNeedless(reference, local)) needless.push_back(local.annot), names.push_back(reference);
   gCPDAnnotFactory->destroy(needless, true);
+  for (const CAnnotRef& name : names) local_.take(name, {});
 }
 
 // --- Copies by one person --------------------------------------------------------------------------

@@ -252,6 +252,34 @@ TEST_P(FolderStoreTest, aNoteReachesTheViewerThatHasItsWordsInTheComment) {
   }
 }
 
+// Ann's copy has "2" in the comment, and what she has online "3", with "2" in a note. An earlier version has written
+// the file, without marks, so the copy wins.
+TEST_P(FolderStoreTest, noWordsAreLostBetweenACommentAndItsNote) {
+  const Person here(*this, "Ann"), there(*this, "Ann"), copy(*this, "Ann"), open(*this, "Ann"), later(*this, "Ann");
+  addNote(here, "a", "Ann");
+  send(here, "Ann.fdf");
+  there.run("init()");
+  noteNamed(here, "a")->setParam(contents_K, "2", kUserEdit);
+  send(here, "Ann.fdf");
+  copy.run("init()");
+  const CAgg afterwards = CAgg(DateAfter(noteNamed(here, "a")->getParam(modDate_K).toHSTimeRec()));
+  noteNamed(there, "a")->setParams(CAgg::HSAtomMap{{contents_K, "3"}, {modDate_K, afterwards}}, kUserEdit);
+  send(there, "Ann.fdf");
+  send(here, "Ann.fdf");
+  open.run("init()");
+  const std::string both = notesOf(open);
+  EXPECT_TRUE(both.ends_with(":Ann:2 a:Ann:3")) << both;
+
+  put("Ann.fdf",
+      std::regex_replace(viewer::readWholeFile(folder / "Ann.fdf"), std::regex("FormerWords"), "OtherWords_"));
+  later.run("init()");
+  PDModel::importAnnotationsFromDocument(later, copy, nullptr, nullptr, nullptr, nullptr, nullptr);
+  EXPECT_TRUE(notesOf(later).ends_with(":Ann:3 a:Ann:2")) << notesOf(later);
+  send(later, "Ann.fdf");
+  send(open, "Ann.fdf");
+  EXPECT_EQ(notesOf(open), both);
+}
+
 TEST_P(FolderStoreTest, aFolderThatIsAwayCostsNoComment) {
   const Person ann(*this, "Ann"), annAgain(*this, "Ann"), bob(*this, "Bob");
   addNote(ann, "a", "Ann");
