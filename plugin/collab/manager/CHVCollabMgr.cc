@@ -90,7 +90,7 @@ void CHVCollabMgr::State::listen(bool starts) {
 }
 
 void CHVCollabMgr::State::didOpen(HVDoc document) {
-  if (manager.isOpenForOfflineCollab(document)) CWorkflowMgr::get().follow(modelOf(document));
+  if (manager.isOpenForOfflineCollab(document)) gCPDOfflineMgr->follow(modelOf(document));
   if (!document || returnedCopies.isOpeningTracked()) return;
   if (!HavrView::isInBrowser(document)) return returnedCopies.didOpen(document);
   manager.beginOnIdle(document);

@@ -107,6 +107,11 @@ bool mergeOwnComments(FollowedDocument& online, FollowedDocument& offline, const
   return isDone;
 }
 
+CommonComments commonIn(HSCabinet record) {
+  return {DatesOfText(std::string(HSCabString(record, kOwnComments))),
+          MarksOfText(std::string(HSCabString(record, kOwnWords)))};
+}
+
 // Notes the reviewer's comments as they are now: the next merge starts from them.
 void noteOwnComments(HSCabinet record, PDDoc document, const CEStr& reviewer) {
   const CommonComments own = CWorkflowMgr::get().follow(document)->commentsBy(reviewer);
@@ -313,14 +318,10 @@ bool CPDOfflineMgr::getAnnotsFromOfflineCopy(PDDoc onlineDocument, bool force) {
   const HVDoc shown = HavrView::documentShowing(onlineDocument);
   const CEStr reviewer = shown ? gCHVReviewRules->getUserName(shown) : CEStr();
   const std::shared_ptr<FollowedDocument> online = CWorkflowMgr::get().follow(onlineDocument),
-                                          offline = CWorkflowMgr::get().follow(copy.get());
+                                          offline = follow(copy.get());
   const HSCabinet known = findOfflineInfo(onlineDocument, true);
-  CommonComments common{DatesOfText(std::string(HSCabString(known, kOwnComments))),
-                        MarksOfText(std::string(HSCabString(known, kOwnWords)))};
-  const CommentDates inCopy = offline->commentsBy(reviewer).dates;
-  offline->lacks(common);
-  online->meet(std::move(common));
-  const bool isSeen = instanceID == HSCabBytes(known, kSeenInstanceID) && !online->lacksSomeOf(inCopy);
+  online->meet(commonIn(known));
+  const bool isSeen = instanceID == HSCabBytes(known, kSeenInstanceID) && !online->lacksSomeOf(*offline);
   if (!force && isSeen) return false;
 
   bool isWanted = true;
@@ -334,6 +335,12 @@ bool CPDOfflineMgr::getAnnotsFromOfflineCopy(PDDoc onlineDocument, bool force) {
   guarded(&saveAllOfflineInfo);
   observers_.tell([&](auto& observer) { observer.didImportOfflineNotes(onlineDocument, quality); });
   return isImported;
+}
+
+std::shared_ptr<FollowedDocument> CPDOfflineMgr::follow(PDDoc copy) const {
+  std::shared_ptr<FollowedDocument> followed = CWorkflowMgr::get().follow(copy);
+  followed->lacks(commonIn(findOfflineInfo(copy, false)));
+  return followed;
 }
 
 HVDoc CPDOfflineMgr::openLocalCopy(HSCabinet record, bool allowBrowse) {

@@ -16,6 +16,8 @@
 #include "plugin/core/ObserverList.h"
 #include "plugin/core/files/CHSPathName.h"
 
+class FollowedDocument;
+
 class CPDOfflineMgrObserver {
  public:
   // Only a question: change nothing here. The manager removes the reviewer's comments itself when all have agreed.
@@ -68,6 +70,8 @@ class CPDOfflineMgr {
   // --- The copies themselves ---
   // True when comments came. Without force only those of a copy that was saved since it was last seen.
   bool getAnnotsFromOfflineCopy(PDDoc onlineDocument, bool force);
+  // What the copy lacks was deleted: no older file brings it back there.
+  std::shared_ptr<FollowedDocument> follow(PDDoc copy) const;
   // With allowBrowse the person may look for a file that is gone. Null when nothing was opened.
   HVDoc openLocalCopy(HSCabinet record, bool allowBrowse);
 

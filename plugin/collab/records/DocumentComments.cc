@@ -90,6 +90,11 @@ std::optional<CommentVersion> DocumentComments::deletionOf(const CAnnotRef& refe
   return deletion;
 }
 
+std::optional<CommentVersion> DocumentComments::presentOf(const CAnnotRef& reference) {
+  const Local* const local = find(reference);
+  return local ? versionOf(reference, *local) : deletionOf(reference);
+}
+
 std::map<CAnnotRef, CommentVersion, CAnnotRefLess> DocumentComments::deletions() {
   std::map<CAnnotRef, CommentVersion, CAnnotRefLess> all;
   for (const auto& [reference, past] : pasts_)

@@ -44,6 +44,7 @@ class DocumentComments : private CPDAnnotFactoryObserver, private CPDAnnotObserv
   const CommentVersion& versionOf(const CAnnotRef& reference, const Local& local) const;
   // Of a comment that the person has deleted here; nothing when nobody else ever saw it.
   std::optional<CommentVersion> deletionOf(const CAnnotRef& reference);
+  std::optional<CommentVersion> presentOf(const CAnnotRef& reference);  // one of these two
   std::map<CAnnotRef, CommentVersion, CAnnotRefLess> deletions();
   void setDeletions(const CommonComments& deleted);  // of earlier runs
 

@@ -87,9 +87,7 @@ bool FollowedDocument::isNeedless(const CAnnotRef& reference, const Local& note)
   const History& words = local_.versionOf(reference, note).history;
   if (words.hasFormer() || words.present().digest != mark.digest || !RepliesBelow(note.annot->getAnnot()).empty())
     return false;
-  const CAnnotRef comment{about, reference.page};
-  const Local* const local = local_.find(comment);
-  const std::optional<CommentVersion> present = local ? local_.versionOf(comment, *local) : local_.deletionOf(comment);
+  const std::optional<CommentVersion> present = local_.presentOf({about, reference.page});
   return present && present->history.hasHad(mark);
 }
 
@@ -125,9 +123,11 @@ void FollowedDocument::meet(CommonComments common) {
   isRecalled_ = hasMet_ = true;
 }
 
-bool FollowedDocument::lacksSomeOf(const CommentDates& present) {
+bool FollowedDocument::lacksSomeOf(FollowedDocument& copy) {
   return std::ranges::any_of(common_.dates, [&](const auto& known) {
-    return present.contains(known.first) && !local_.find(known.first) && !local_.deletionOf(known.first);
+    const Mark words = common_.deletionOf(known.first).history.present();
+    const std::optional<CommentVersion> here = local_.presentOf(known.first);
+    return copy.local_.find(known.first) && !(here && here->history.covers(words));
   });
 }
 

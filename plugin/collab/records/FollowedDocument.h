@@ -21,7 +21,7 @@ class FollowedDocument final : public ReviewedDocument {
   CommonComments deletions();
   void lacks(const CommonComments& former);  // what is missing here of these was deleted here
   void meet(CommonComments common);          // what comes in next has grown from these
-  bool lacksSomeOf(const CommentDates& present);
+  bool lacksSomeOf(FollowedDocument& copy);  // words that both have had
   std::vector<CPDAnnot*> deletedThere(const CommonComments& deletions);  // and not changed here since
   [[nodiscard]] Temporarily<bool> receiving() {
     hasMoreThanFile_ = false;

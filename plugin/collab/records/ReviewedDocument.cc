@@ -36,7 +36,7 @@ std::optional<bool> ReviewedDocument::takesIn(const CAnnotRef& reference, PDAnno
   recall();
   const Published published = publishedOf(reference);
   const Local* const local = local_.find(reference);
-  std::optional<CommentVersion> present = local ? local_.versionOf(reference, *local) : local_.deletionOf(reference);
+  std::optional<CommentVersion> present = local_.presentOf(reference);
   if (!present && published.version) present = *published.version;
   if (local && !maySpeakFor(local->author) && isWrittenHere(reference, *local))
     present = CommentVersion{MarksOf(local->annot->getAnnot())};

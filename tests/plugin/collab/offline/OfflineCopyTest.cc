@@ -4,6 +4,7 @@
 #include "plugin/collab/offline/ShowDiscussTDMDialog.h"
 #include "plugin/collab/records/CWorkflowMgr.h"
 #include "plugin/collab/records/DocumentID.h"
+#include "plugin/core/CPDDoc.h"
 #include "plugin/core/HostExceptions.h"
 #include "plugin/core/miTime.h"
 #include "tests/plugin/collab/stores/Notes.h"
@@ -177,6 +178,45 @@ TEST_F(OfflineCopyTest, whatWasDeletedOnOneSideStaysDeletedAlthoughThePlaceWasAw
   fs::remove(folder), fs::rename(away, folder);
   ASSERT_TRUE(gCHVCollabMgr->sync(document, true, true, false));
   EXPECT_EQ(subjects(), "old stays ");
+}
+
+TEST_F(OfflineCopyTest, anOlderFileBringsNothingBackThatWasDeletedBeforeTheCopyWasMade) {
+  openOnline();
+  addOwnComment("mine");
+  ASSERT_TRUE(gCHVCollabMgr->sync(document, true, false, false));
+  saveOfflineCopy(inHome("older.pdf"));
+  comments().back()->destroy(true);
+  saveOfflineCopy(copy);
+  viewer::closeShown(document);
+
+  mean(viewer::openShown(copy));
+  CPDDoc older;
+  older.open(CHSPathName::fromPlatformPath(inHome("older.pdf")), false);
+  PDModel::importAnnotationsFromDocument(model, older, nullptr, nullptr, nullptr, nullptr, nullptr);
+  older.close();
+  EXPECT_EQ(subjects(), "old ");
+}
+
+// The viewer may crash before it has sent them.
+TEST_F(OfflineCopyTest, wordsFromACopyComeAgainUntilTheyAreSent) {
+  openOnline();
+  addOwnComment("mine")->setParam(contents_K, "first", kUserEdit);
+  ASSERT_TRUE(gCHVCollabMgr->sync(document, true, false, false));
+  saveOfflineCopy(copy);
+  viewer::closeShown(document);
+  mean(viewer::openShown(copy));
+  comments().back()->setParam(contents_K, "last", kUserEdit);
+  ASSERT_TRUE(viewer::saveShown(document));
+  viewer::closeShown(document);
+
+  for (const char* time : {"new", "not sent"}) {
+    SCOPED_TRACE(time);
+    mean(viewer::openForReview(address));
+    click("OK");  // of the message that the comments have come
+    EXPECT_EQ(comments().back()->getParam(contents_K).toEStr().utf8(), "last");
+    gCHVCollabMgr->setDirty(document, false);
+    viewer::closeShown(document);
+  }
 }
 
 TEST_F(OfflineCopyTest, theRepliesOfOthersStayWithTheCommentsThatComeBack) {

@@ -416,6 +416,8 @@ void RandomWebReview::importCopy(Computer& computer) {
     story_.back().what += " +" + text;
     computer.log.emplace_back(true, text);
     if (sent.find(text) == std::string::npos) imported_.insert(text);
+    // The copy has never known this comment. Where it is known, later words stay.
+    if (std::ranges::any_of(alive_[text], [](const auto& entry) { return !entry.second; })) excused_.insert(text);
   }
 }
 
