@@ -50,8 +50,8 @@ bool FollowedDocument::isOwn(const CEStr& author, const CAnnotRef&) const {
 }
 
 // An answer may come from any program, and an own copy from an earlier version of this one. Other words that nobody has
-// signed only follow such. Without marks they have grown from the only words that the comment ever had. After that
-// nobody knows what they have replaced.
+// signed only follow such. Those without marks in an answer have grown from the only words that the comment ever had.
+// Else nobody knows what they have replaced.
 std::optional<History> FollowedDocument::historyBefore(const CAnnotRef& reference, const CEStr& author,
                                                        const History& noted,
                                                        const std::optional<CommentVersion>& present) const {
@@ -61,7 +61,7 @@ std::optional<History> FollowedDocument::historyBefore(const CAnnotRef& referenc
   if (!noted.isEmpty()) return noted;
   const auto known = common_.marks.find(reference);
   const History before = known != common_.marks.end() ? known->second : present ? present->history : History();
-  return before.isPlain() ? before : History();
+  return before.isPlain() && !isOwn(author, {}) ? before : History();
 }
 
 // What was sent and is missing now was deleted. What answers had brought only earlier versions list.

@@ -181,7 +181,8 @@ TEST_P(FolderStoreTest, twoViewersOfOnePersonKeepEachOthersComments) {
   EXPECT_EQ(notesOf(here), "b:Ann:3 c:Ann:1") << "what she has changed here since stays";
 
   // An earlier version writes, which lists no deletions and no marks.
-  const char* const all = "b-svMy_tEX:Ann:3 b:Ann:9 c:Ann:1 e:Ann:9";
+  const std::string changed = fdfNote("b", "Ann") + fdfNote("c", "Ann") + fdfNote("e", "Ann");
+  const char* const all = "b-svMy_tEX:Ann:3 b:Ann:9 c-ErsQ4Aau:Ann:1 c:Ann:9 e:Ann:9";
   if (GetParam()) {
     // This writes between the look at the file and the new one.
     struct WritesNow : CPDAnnotFilterHook {
@@ -191,16 +192,16 @@ TEST_P(FolderStoreTest, twoViewersOfOnePersonKeepEachOthersComments) {
       }
       std::function<void()> write;
     } quicker;
-    quicker.write = [this] { put("Ann.fdf", fdfOf(fdfNote("b", "Ann") + fdfNote("e", "Ann"))); };
+    quicker.write = [&] { put("Ann.fdf", fdfOf(changed)); };
     gCPDAnnotFilter->addHook(&quicker);
     send(here, "Ann.fdf");
     gCPDAnnotFilter->removeHook(&quicker);
     EXPECT_EQ(notesOf(here), all);
     return;
   }
-  std::thread writesNow([this, lock = FileDescriptor::lockFolder(folder)] {
+  std::thread writesNow([&, lock = FileDescriptor::lockFolder(folder)] {
     std::this_thread::sleep_for(std::chrono::milliseconds(200));
-    put("Ann.fdf", fdfOf(fdfNote("b", "Ann") + fdfNote("e", "Ann")) + "half a file");
+    put("Ann.fdf", fdfOf(changed) + "half a file");
   });
   send(here, "Ann.fdf");
   writesNow.join();
