@@ -75,22 +75,12 @@ class OpenedCopy {
   CPDDoc document_;
 };
 
-// The others' replies stay in the document while the comments that they answer are replaced. The copy knows the
-// threads of those that came without the reviewer's own comments.
-CReplyLinks threadsOf(PDDoc document, PDDoc copy) {
-  CReplyLinks links(document);
-  gCPDAnnotFactory->internPDDoc(copy);
-  for (const CPDAnnot* annot : gCPDAnnotFactory->getAnnotVector(copy))
-    links.noteIncoming(CAnnotRef::of(annot->getParams({page_K, name_K})), PDModel::annotationObject(annot->getAnnot()));
-  links.notePresent();
-  return links;
-}
-
-// One step of the history; after a failure the document is as it was.
+// One step of the history; after a failure the document is as it was. The others' replies stay in it while the comments
+// that they answer are replaced. The copy knows the threads of those that came without the reviewer's own comments.
 bool mergeOwnComments(FollowedDocument& online, FollowedDocument& offline, const CEStr& reviewer) {
   const PDDoc document = online.getDocument(), copy = offline.getDocument();
-  std::optional<CReplyLinks> threads;
-  guarded([&] { threads.emplace(threadsOf(document, copy)); });
+  CReplyLinks threads(document);
+  for (const PDDoc known : {copy, document}) guarded([&] { threads.notePresent(known); });
   bool isDone = false;
   HavrView::beginUndoRun(document);
   guarded([&] {
@@ -103,7 +93,7 @@ bool mergeOwnComments(FollowedDocument& online, FollowedDocument& offline, const
   });
   HavrView::endUndoRun(document, isDone);
   if (!isDone) HavrView::undoRun(document);
-  if (threads) guarded([&] { threads->restore(); });
+  guarded([&] { threads.restore(); });
   return isDone;
 }
 

@@ -4,8 +4,9 @@
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/CPDAnnotID.h"
 
-void CReplyLinks::notePresent() {
-  for (const CPDAnnot* annot : gCPDAnnotFactory->getAnnotVector(document_)) {
+void CReplyLinks::notePresent(PDDoc document) {
+  gCPDAnnotFactory->internPDDoc(document);
+  for (const CPDAnnot* annot : gCPDAnnotFactory->getAnnotVector(document)) {
     const CAgg params = annot->getParams({page_K, name_K, inReplyTo_K, refType_K});
     if (CEStr answered = params[inReplyTo_K].toEStr(); !answered.isEmpty())
       links_[CAnnotRef::of(params)] = {std::move(answered), params[refType_K].toHSAtom()};
@@ -18,6 +19,11 @@ void CReplyLinks::noteIncoming(const CAnnotRef& ref, MoxObj comment) {
   const bool isMember = CHSText(Mox::entryValue(comment, RT_K)) == "Group";
   links_.erase(ref);
   if (Mox::objectType(answered) == kMoxString) links_[ref] = {CEStr(CHSText(answered).get()), isMember ? Group_K : R_K};
+}
+
+void CReplyLinks::writeInto(MoxObj comment, const CAnnotRef& ref) const {
+  if (const auto link = links_.find(ref); link != links_.end() && !Mox::hasEntry(comment, IRT_K))
+    EStrMoxDictPut(comment, IRT_K, link->second.answered.get());
 }
 
 void CReplyLinks::restore() {

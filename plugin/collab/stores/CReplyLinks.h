@@ -10,9 +10,11 @@ class CReplyLinks {
  public:
   explicit CReplyLinks(PDDoc document) : document_(document) {}
 
-  void notePresent();                                       // before comments of the document are replaced
+  void notePresent(PDDoc document);                         // before its comments, or those of a copy, are replaced
   void noteIncoming(const CAnnotRef& ref, MoxObj comment);  // of an FDF file
   void restore();                                           // one whose comment is not there yet waits for next time
+  bool areWaiting() const { return !links_.empty(); }
+  void writeInto(MoxObj comment, const CAnnotRef& ref) const;  // of an FDF file, when that waits
 
  private:
   struct Link {

@@ -216,7 +216,7 @@ CReviewFolder::Outcome CReviewFolder::receive() {
   // Files that are gone come first: another one may have their reviewer's name in another spelling.
   for (const auto& [key, properties] : std::map(known_)) {
     if (std::ranges::find(*files, key, &File::key) != files->end()) continue;
-    replyLinks_.notePresent();
+    replyLinks_.notePresent(document_);
     CollabRemoveNotes(document_, decodeName(key));
     known_.erase(key);
   }
@@ -229,7 +229,7 @@ CReviewFolder::Outcome CReviewFolder::receive() {
   if (!files->empty()) {
     CAggregatePM progress(document_, int32_t(files->size()));
     progress.setText(IDS_PROGRESS_FETCHING);
-    replyLinks_.notePresent();
+    replyLinks_.notePresent(document_);
     for (const File& file : *files) read(file, true, progress);
   }
   replyLinks_.restore();  // what a reply waits for may also have come from an offline copy
@@ -349,6 +349,11 @@ bool CReviewFolder::writeOwnFile() {
   const ExportedNotes notes = CollabExportNotes(document_, options);
   progress.requireDocument();
   if (notes.fdf) listDeletions(notes.fdf, comments_->deletions());
+  const MoxObj comments = notes.count > 0 ? Mox::entryValue(FDFDictionary(notes.fdf), Annots_K) : MoxObj();
+  for (int32_t at = comments && replyLinks_.areWaiting() ? Mox::arrayLength(comments) : 0; at-- > 0;) {
+    const MoxObj comment = Mox::elementValue(comments, at);
+    replyLinks_.writeInto(comment, refOf(comment));
+  }
   if (!keepFileOnServer() || ExportNotesTo(notes, ownFile()) < 0) return false;
   if (liesOnServer(folder_)) {
     const std::optional<std::string> there = contentsOf(ownFile());

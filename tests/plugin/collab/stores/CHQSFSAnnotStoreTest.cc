@@ -281,6 +281,23 @@ TEST_P(FolderStoreTest, noWordsAreLostBetweenACommentAndItsNote) {
   EXPECT_EQ(notesOf(open), both);
 }
 
+TEST_P(FolderStoreTest, aReplyKeepsItsThreadWhereItsCommentIsMissing) {
+  const Person here(*this, "Ann"), there(*this, "Ann"), bob(*this, "Bob"), later(*this, "Bob");
+  addNote(bob, "b", "Bob");
+  send(bob, "Bob.fdf");
+  here.run("init()");
+  CAgg reply = noteRecord("a", "Ann");
+  reply[inReplyTo_K] = "b";
+  gCPDAnnotFactory->newAnnot(here, reply, kUndoable);
+  send(here, "Ann.fdf");
+  addNote(there, "c", "Ann");
+  send(there, "Ann.fdf");
+  EXPECT_EQ(notesOf(there), "a:Ann:1 c:Ann:1");
+  later.run("init()");
+  ASSERT_TRUE(noteNamed(later, "b"));
+  EXPECT_EQ(noteNamed(later, "a")->getInReplyTo(), noteNamed(later, "b"));
+}
+
 TEST_P(FolderStoreTest, aFolderThatIsAwayCostsNoComment) {
   const Person ann(*this, "Ann"), annAgain(*this, "Ann"), bob(*this, "Bob");
   addNote(ann, "a", "Ann");
