@@ -132,13 +132,15 @@ bool FollowedDocument::lacksSomeOf(FollowedDocument& copy) {
 }
 
 void FollowedDocument::compareWithFile(const CEStr& author, const CommentDates& there) {
-  hasMoreThanFile_ = std::ranges::any_of(local_.all(), [&](const auto& comment) {
+  const auto isDeletedHere = [&](const auto& known) { return local_.deletionOf(known.first).has_value(); };
+  const auto isNewerHere = [&](const auto& comment) {
     const auto& [reference, local] = comment;
     if (local.author != author || !gCPDAnnotFilter->should(CPDFilterCategory::kFilterPublish, local.annot))
       return false;
     const auto date = there.find(reference);
     return date == there.end() || local.modified > miTimeSeconds(date->second);
-  });
+  };
+  hasMoreThanFile_ = std::ranges::any_of(there, isDeletedHere) || std::ranges::any_of(local_.all(), isNewerHere);
 }
 
 std::vector<CPDAnnot*> FollowedDocument::deletedThere(const CommonComments& deletions) {

@@ -108,28 +108,39 @@ TEST_F(SendAndReceiveTest, whatOnesOwnFileHasLostIsSentAgain) {
     EXPECT_FALSE(gCHVCollabMgr->isDirty(document));
   };
   addOwnComment("first");
-  CPDAnnot* const changed = addOwnComment("before");
+  CPDAnnot* const second = addOwnComment("second");
+  CPDAnnot* const third = addOwnComment("third");
   send();
   const std::filesystem::path folder = *std::filesystem::directory_iterator(inHome("comments"));
   const std::filesystem::path file =
       folder / (CReviewFolder::encodeName(gCHVCollabMgr->getUserName(document)) + ".fdf");
   const std::string backup = viewer::readWholeFile(file);
-  changed->setParam(subject_K, "after", kUserEdit);
-  send();
-  click(kButton);
-  EXPECT_FALSE(gCHVCollabMgr->isDirty(document));
-
+  const auto receive = [&](bool isSomethingLost) {
+    click(kButton);
+    EXPECT_EQ(gCHVCollabMgr->isDirty(document), isSomethingLost);
+  };
+  const auto putBackup = [&] {
+    viewer::writeWholeFile(file, backup);
+    std::filesystem::last_write_time(file, std::filesystem::file_time_type::clock::now() - std::chrono::hours(1));
+  };
+  receive(false);
   std::filesystem::remove(file);
-  click(kButton);
-  EXPECT_TRUE(gCHVCollabMgr->isDirty(document));
+  receive(true);
   send();
-  viewer::writeWholeFile(file, backup);
-  std::filesystem::last_write_time(file, std::filesystem::file_time_type::clock::now() - std::chrono::hours(1));
-  click(kButton);
+  third->destroy(true);
+  send();
+  putBackup();
+  receive(true);
+  send();
+  receive(false);
+  second->setParam(subject_K, "changed", kUserEdit);
+  send();
+  putBackup();
+  receive(true);
   closeFromFrame(documentWindow());
   EXPECT_TRUE(waitFor([&] { return !viewer::findShown(document); }));
   openOnline();
-  EXPECT_EQ(subjects(), "old first after ");
+  EXPECT_EQ(subjects(), "old first changed ");
 }
 
 }  // namespace
