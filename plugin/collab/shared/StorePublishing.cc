@@ -63,7 +63,7 @@ void CAsyncAnnotStore::announce() {
   Records records;
   visitSteps([&](MergeStep step, const CAnnotRef& reference, const Shown* shown, const Local* local) {
     const bool isTheirs = local && step == MergeStep::kNothing && shown && !shown->isGone() &&
-                          !shown->comment->isClaimed && IsSameReviewer(local->author, userName_);
+                          !IsReviewer(shown->comment->author) && IsSameReviewer(local->author, userName_);
     if (isTheirs || (step == MergeStep::kPublish && !shown && wasThereBefore(reference, *local)))
       records.push_back(local->annot->getParams());
   });
@@ -203,16 +203,15 @@ bool CAsyncAnnotStore::isOutlived(Feed& own, const CAgg& record, CommentVersion&
   return true;
 }
 
-// Nothing else is new in those, but the others shall know of all words that they had.
+// Nothing else is new in those, but the others shall know of all words that have been replaced here.
 void CAsyncAnnotStore::tellMarks(Feed& own) {
   for (auto& [reference, comment] : own.comments) {
     const Local* const local = local_.find(reference);
-    if (!local || !IsSameReviewer(local->author, userName_)) continue;
-    const CommentVersion& here = local_.versionOf(reference, *local);
-    CommentVersion there = comment.version();
-    if (here.history.isPlain() || !there.knows(here)) continue;
-    there.replace(here);
-    comment.history = there.history;
+    if (!local || !maySpeakFor(local->author)) continue;
+    History former = local_.versionOf(reference, *local).history;
+    former.takePresent();
+    comment.history = comment.version().history;
+    comment.history.growFrom(std::move(former));
   }
 }
 

@@ -1420,6 +1420,32 @@ TEST_F(SharedStoreTest, whatAnAdministratorHasWrittenIsPublishedOnceByItsAuthorW
   EXPECT_EQ(eve.comments(), Strings{"a: Ida's"});
 }
 
+// Only the file in which they were deleted knows that, and has nothing else to publish.
+TEST_F(SharedStoreTest, deletedWordsDoNotComeBackFromACopyWhenTheAdministratorHasWrittenOthers) {
+  const std::string notes = "<< /Subtype /Text /Rect [9 9 29 29] /NM (a) /T (Eve) /Contents (first) >>";
+  Reviewer ida("ida", source, Reviewer::emptyPages(1, notes)), eve("Eve", source, Reviewer::emptyPages(1, notes));
+  ida.sitDown();
+  eve.sitDown();
+  change(eve, "Eve's", 0);
+  eve.leave();
+  const std::string copy = (place.path() / "copy.pdf").string();
+  fs::copy_file(eve.file(), copy);
+  eve.sitDown();
+  eve.comment("a")->destroy(true);
+  ida.sitDown();
+  gCHVCollabMgr->setHaveAdminPrivs(ida.shown(), true);
+  change(ida, "Ida's", 0);
+  ASSERT_TRUE(ida.publish());
+  for (const std::string& file : {eve.file(), copy}) {
+    eve.leave();
+    eve.useFile(file);
+    eve.sitDown();
+    eve.receive();
+    ASSERT_TRUE(eve.publish());
+    EXPECT_EQ(eve.comments(), Strings{"a: Ida's"});
+  }
+}
+
 TEST_F(SharedStoreTest, wordsAreKeptAlsoWhenTheirFirstNoteWasNeverPublished) {
   const std::string draft =
       Reviewer::emptyPages(1, "<< /Subtype /Text /Rect [9 9 29 29] /NM (a) /T (Eve) /Contents (Eve's) >>");
