@@ -19,7 +19,7 @@ namespace {
 constexpr const char* kPeople[] = {"ann", "bo", "ida"};  // ida has begun the review
 constexpr const char *kOutsider = "dan", *kInitiator = "ida";
 constexpr std::time_t kMinute = 60, kHour = 60 * kMinute, kDay = 24 * kHour;
-constexpr std::time_t kClockErrors[] = {0, -5 * kDay, kHour, 9 * kDay};
+constexpr std::time_t kClockErrors[] = {0, -5 * kDay - 20, kHour + 20, 9 * kDay + 40};  // no pauses make up for them
 constexpr std::size_t kMostFiles = 9, kMostSittings = 3;
 
 // --- In the viewer of a reviewer: see DistantReviewer ----------------------------------------------------------------
@@ -454,10 +454,12 @@ std::string RandomReview::writeAsOutsider(File& file) {
     }
   }
   if (happens(30)) {
-    const std::string name = newName(), text = see(newText(kOutsider));
-    program.add(name, kOutsider, text, date);
-    file.comments[name] = {kOutsider, text, "", "", "", false};
-    story += " " + name + "=" + text;
+    const std::string writer = pick(2) ? kOutsider : oneOf(kPeople);  // who may have two programs
+    const std::string author = writer == kOutsider ? writer : writer + " (" + writer + "@example.org)";
+    const std::string name = newName(), text = see(newText(writer));
+    program.add(name, author, text, pick(2) ? date : "D:20200101");
+    file.comments[name] = {author, text, "", "", "", false};
+    story += " " + name + "=" + text + " by " + writer;
   }
   program.save();
   return story;
