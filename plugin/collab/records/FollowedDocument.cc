@@ -56,7 +56,7 @@ std::optional<History> FollowedDocument::historyBefore(const CAnnotRef& referenc
                                                        const History& noted,
                                                        const std::optional<CommentVersion>& present) const {
   const bool isHereUnsigned = present && present->history.present().kind == Mark::kUnsigned;
-  const bool counts = isOwn(author, {}) ? hasMet_ && noted.isEmpty() : isInitiators_ || !present || isHereUnsigned;
+  const bool counts = isOwn(author, {}) ? hasMet_ && noted.isEmpty() : isInitiators_ || isHereUnsigned;
   if (!counts) return std::nullopt;
   if (!noted.isEmpty()) return noted;
   const auto known = common_.marks.find(reference);

@@ -154,6 +154,19 @@ TEST_F(AnswerImportTest, aReviewersCopyHasTheInitiatorsWordsAfterAFurtherInvitat
   }
 }
 
+TEST_F(AnswerImportTest, theInitiatorsWordsTakeThePlaceOfWhatAnotherProgramHasWritten) {
+  const HVDoc view = folder.open("plan.pdf", folder.pdf("(P) (1)", {}));
+  folder.begin(view, CWorkflowInfo::kEmailReview, CWorkflowInfo::kReceived);
+  gCHVCollabMgr->setUserName(view, "Ida");
+  const std::string marks = " /FormerWords (" + digestOfWords("sent") + ",)";
+  merge(view, {note("n", "Hal", "changed on the way", 20) + marks});
+  EXPECT_EQ(textsOf(view), "Hal:changed on the way");
+  for (const char* time : {"first", "second"}) {
+    merge(view, {note("n", "Hal", "sent", 10) + marks});
+    EXPECT_EQ(textsOf(view), "Hal:sent re Ida:changed on the way?") << time;
+  }
+}
+
 // Any order of changes, answers and further invitations. A text may only go for one that was written by somebody who
 // had it before their eyes.
 TEST_F(AnswerImportTest, noTextIsLostWhateverTheOrder) {
