@@ -131,24 +131,24 @@ void DocumentComments::expose(bool isPublished) {
 }
 
 void DocumentComments::markAll() {
-  const CKeepPDDocFlags keepFlags(document_);
   for (const auto& [reference, local] : all()) {
     if (!MarksOf(local.annot->getAnnot()).isEmpty()) continue;
     History history;
     history.grow(DigestOfWords(local.annot->getParam(contents_K).toEStr()));
-    RememberMarks(*local.annot, history);
-    local.version.reset();
+    setHistory(local, history);
   }
 }
 
 void DocumentComments::take(const CAnnotRef& reference, const History& history) {
   pasts_.erase(reference);
   imported_.erase(reference);
-  const Local* const local = find(reference);
-  if (!local) return;
+  if (const Local* const local = find(reference)) setHistory(*local, history);
+}
+
+void DocumentComments::setHistory(const Local& local, const History& history) {
   const CKeepPDDocFlags keepFlags(document_);  // nobody is asked to save marks
-  RememberMarks(*local->annot, history);
-  local->version.reset();
+  RememberMarks(*local.annot, history);
+  local.version.reset();
 }
 
 // --- Names -----------------------------------------------------------------------------------------

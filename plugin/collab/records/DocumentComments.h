@@ -59,6 +59,7 @@ class DocumentComments : private CPDAnnotFactoryObserver, private CPDAnnotObserv
   [[nodiscard]] Temporarily<bool> receiving() { return {isReceiving_, true}; }
   bool isReceiving() const { return isReceiving_; }
   void take(const CAnnotRef& reference, const History& history);  // a version has come in, or the comment has gone
+  void setHistory(const Local& local, const History& history);
   // An undo takes out what comes with an imported file. Unless it was published, that deletes nothing.
   void willImport(const CAnnotRef& reference) { imported_.try_emplace(reference); }
   // Gives a name of its own to each comment that has none, or none that a feed can carry. In all copies of a file the

@@ -149,8 +149,14 @@ std::vector<CPDAnnot*> FollowedDocument::deletedThere(const CommonComments& dele
     const Local* const local = local_.find(reference);
     CommentVersion deletion = deletions.deletionOf(reference);
     deletion.modified++;  // earlier versions have noted when the comment was changed last
-    if (local && isOwn(local->author, reference) && deletion.knows(local_.versionOf(reference, *local)))
+    if (!local || !isOwn(local->author, reference)) continue;
+    CommentVersion here = local_.versionOf(reference, *local);
+    if (deletion.knows(here)) {
       deleted.push_back(local->annot);
+    } else {
+      here.history.growFrom(std::move(deletion.history));
+      local_.setHistory(*local, here.history);
+    }
   }
   return deleted;
 }

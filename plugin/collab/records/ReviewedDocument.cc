@@ -69,7 +69,13 @@ std::optional<bool> ReviewedDocument::takesIn(const CAnnotRef& reference, PDAnno
     imported_.marks.emplace_back(reference, std::move(version.history));
     return true;
   }
-  if (present->knows(version) || local_.deletionOf(note)) return false;
+  const bool isKnown = present->knows(version);
+  if (local && isByTheSame && isSigned && version.history.hasFormer()) {  // it stays, and knows what the other has had
+    version.history.takePresent();
+    present->history.growFrom(std::move(version.history));
+    local_.setHistory(*local, present->history);
+  }
+  if (isKnown || local_.deletionOf(note)) return false;
   texts[subject_K] = isSigned && isOwn(author, reference)
                          ? kSubjectOfLostText
                          : SubjectNaming(kSubjectOfImportedText, author, presentAuthor);
@@ -89,8 +95,7 @@ void ReviewedDocument::didImport() {
       if (history.present().kind == Mark::kUnsigned && isOwn(local->author, reference) &&
           !MarksOf(local->annot->getAnnot()).isEmpty())
         local->annot->setParam(subject_K, kSubjectOfReturnedText, kUserEdit);
-      RememberMarks(*local->annot, history);
-      local->version.reset();
+      local_.setHistory(*local, history);
     }
   }
   for (KeptWords& words : imported.lost) {

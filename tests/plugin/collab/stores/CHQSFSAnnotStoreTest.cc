@@ -298,6 +298,26 @@ TEST_P(FolderStoreTest, aReplyKeepsItsThreadWhereItsCommentIsMissing) {
   EXPECT_EQ(noteNamed(later, "a")->getInReplyTo(), noteNamed(later, "b"));
 }
 
+TEST_P(FolderStoreTest, aNoteGoesWhenItsWordsHaveBeenReplacedElsewhere) {
+  const Person here(*this, "Ann"), there(*this, "Ann");
+  const auto write = [](const Person& person, const char* text, int date) {
+    const CAgg change = CAgg::HSAtomMap{{contents_K, text}, {modDate_K, miTimeGetTime(1700000000 + date)}};
+    noteNamed(person, "a")->setParams(change, kUserEdit);
+  };
+  addNote(here, "a", "Ann");
+  send(here, "Ann.fdf");
+  there.run("init()");
+  write(here, "2", 2);
+  send(here, "Ann.fdf");
+  write(there, "last", 9);
+  there.run("sync({bUpdateStore: false})");
+  EXPECT_TRUE(notesOf(there).ends_with(":Ann:2 a:Ann:last")) << notesOf(there);
+  write(here, "3", 3);
+  send(here, "Ann.fdf");
+  there.run("sync({bUpdateStore: false})");
+  EXPECT_EQ(notesOf(there), "a-svMy_tEX:Ann:3 a:Ann:last");
+}
+
 TEST_P(FolderStoreTest, aFolderThatIsAwayCostsNoComment) {
   const Person ann(*this, "Ann"), annAgain(*this, "Ann"), bob(*this, "Bob");
   addNote(ann, "a", "Ann");
