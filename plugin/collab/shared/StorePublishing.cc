@@ -163,14 +163,12 @@ void CAsyncAnnotStore::putNotesInto(Feed& own) const {
 // Deletions of what was never published count, too: a saved draft would come back when the document closes without
 // saving.
 void CAsyncAnnotStore::takeDeletedOutOf(Feed& own, const Refs& deleted) {
+  const std::set<CAnnotRef, CAnnotRefLess> meant(deleted.begin(), deleted.end());
   for (const auto& [reference, deletion] : local_.deletions()) {
     const Shown* const shown = comments_.findShown(reference);
-    const bool isMeant = std::ranges::any_of(deleted, [&](const CAnnotRef& each) {
-      return !CAnnotRefLess()(each, reference) && !CAnnotRefLess()(reference, each);
-    });
     // Another computer's words may just have come. Or it has deleted others.
-    const bool isNews =
-        !shown || (shown->isGone() ? !shown->version.hasHad(deletion) : isMeant && isDraft(reference, *shown, nullptr));
+    const bool isNews = !shown || (shown->isGone() ? !shown->version.hasHad(deletion)
+                                                   : meant.contains(reference) && isDraft(reference, *shown, nullptr));
     if (!isNews) continue;
     CommentVersion version = deletion;
     if (shown) version.replace(shown->version);  // else what has given way to that would come back
