@@ -195,10 +195,11 @@ bool ReviewComments::isVoid(const CAnnotRef& reference, const CommentVersion& no
 
 bool ReviewComments::isDropped(const CAnnotRef& reference, const CEStr& author, std::optional<int64_t> modified) const {
   if (IsSameReviewer(author, ownReviewer_)) return false;
-  return vanished_.contains(reference) ||
-         (modified && std::ranges::any_of(feeds_, [&](const auto& feed) {
-            return IsSameReviewer(feed.second.reviewer, author) && feed.second.publishedUnlisted > *modified;
-          }));
+  return std::ranges::any_of(feeds_, [&](const auto& entry) {
+    const int64_t published = entry.second.publishedUnlisted;
+    return published > 0 && IsSameReviewer(entry.second.reviewer, author) &&
+           (vanished_.contains(reference) || (modified && published > *modified));
+  });
 }
 
 void ReviewComments::setFeed(const std::string& key, Feed feed) {

@@ -73,8 +73,8 @@ class ReviewComments {
   int32_t countReviewers() const;
   uint64_t getVersion() const { return version_; }  // another one after every change
 
-  // Whether the feed of its author has dropped a comment, and does not say so. It has when it was there a moment ago;
-  // else `modified` tells in feeds that do not list what they delete, unless the comment has marks.
+  // Whether the feed of its author has dropped a comment, and does not list what it deletes. It has when the comment
+  // was there a moment ago; else `modified` tells, unless the comment has marks.
   bool isDropped(const CAnnotRef& reference, const CEStr& author, std::optional<int64_t> modified) const;
   // Whether the note keeps words that its comment has had itself: they had a place all the time.
   bool isVoid(const CAnnotRef& reference, const CommentVersion& note) const;

@@ -1996,10 +1996,14 @@ TEST_F(SharedStoreTest, repliesFindTheirCommentAndOutliveIt) {
   ASSERT_TRUE(bo.publish());
   reply("draft");
 
-  write("ann.at.example.org.xml",
-        annsFeed.substr(0, annsFeed.find("<item>")) + annsFeed.substr(annsFeed.rfind("</item>") + 7));
+  const std::string newFeed =
+      annsFeed.substr(0, annsFeed.find("<item>")) + annsFeed.substr(annsFeed.rfind("</item>") + 7);
+  write("ann.at.example.org.xml", newFeed);
   bo.receive();
-  EXPECT_EQ(bo.comments(), (Strings{"draft: yes", "published: yes"}));
+  EXPECT_EQ(bo.comments(), (Strings{"draft: yes", "published: yes", "question: text"})) << "it lists no deletion";
+  write("ann.at.example.org.xml", replaced(newFeed, "<\\w+:deletions></\\w+:deletions>", ""));
+  bo.receive();
+  EXPECT_EQ(bo.comments(), (Strings{"draft: yes", "published: yes"})) << "earlier versions list none";
   EXPECT_EQ(bo.store().countPendingToPublishComments(), 1);
   cy.sitDown();
   cy.receive();
