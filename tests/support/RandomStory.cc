@@ -57,7 +57,12 @@ Plan::Plan(unsigned number, unsigned mostSteps) : number(number) {
 void play(unsigned count, unsigned mostSteps, const Player& player) {
   unsigned first = 1;
   char kind = ':';
-  const std::string given = std::getenv("MARQEL_REVIEW") ? std::getenv("MARQEL_REVIEW") : "";
+  std::string given = std::getenv("MARQEL_REVIEW") ? std::getenv("MARQEL_REVIEW") : "";
+  if (const std::size_t length = given.find('x'); length != given.npos) {
+    std::size_t digits = 0;
+    mostSteps = unsigned(std::stoul(given.substr(length + 1), &digits));
+    given.erase(length, 1 + digits);
+  }
   const bool isOne = std::sscanf(given.c_str(), "%u%c%u", &first, &kind, &count) == 1 || kind == '/';
   if (isOne) count = 1;
   for (unsigned number = first; number < first + count; number++) {

@@ -3,6 +3,8 @@
 //   MARQEL_REVIEW=1000:200 ...     200 others, from number 1000 on. Each that fails is named
 //   MARQEL_REVIEW=1042 ...         this one; finds the shortest story that ends in the same way, and tells its steps
 //   MARQEL_REVIEW=1042/3,7,12 ...  these steps of it
+//
+// "x400" behind the number, or behind the count, makes stories of up to 400 steps: 1000:200x400, 1042x400/3,7.
 #pragma once
 
 #include <functional>
