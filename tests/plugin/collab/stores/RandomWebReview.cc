@@ -595,7 +595,8 @@ void RandomWebReview::compare() {
     const std::string text = comment.text(), writer = writers_.contains(text) ? writers_.at(text) : "nobody";
     if (const auto& [other, isNew] = places.try_emplace(text, name); !isNew && !hasEarlierVersion_)
       faults_.push_back({"twice", text + " in " + name + " and " + other->second});
-    if (writer != comment.author && comment.subject.find("From ") == std::string::npos)
+    const bool isNamed = comment.subject.find("[" + writer + "]") != std::string::npos;  // by whoever has imported it
+    if (writer != comment.author && !isNamed && comment.subject.find("From ") == std::string::npos)
       faults_.push_back({"name", name + ": " + comment.author + " has not written " + text + ", but " + writer +
                                      ", and the subject is \"" + comment.subject + '"'});
     if (writer == comment.author && !hasEarlierVersion_ && comment.subject.find("From ") != std::string::npos)
