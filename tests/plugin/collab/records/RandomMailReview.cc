@@ -354,8 +354,9 @@ void RandomMailReview::undo(File& file, bool redoes) {
   const Texts removed = textsOf(before), restored = textsOf(expected);
   for (const std::string& text : removed)
     if (!restored.contains(text)) {
-      if (!change.hasComeIn || change.exposures != file.exposures) undone_.insert(text);
-      if (change.hasComeIn && !redoes) {
+      const bool leavesNoTrace = change.hasComeIn && change.exposures == file.exposures;
+      if (!leavesNoTrace) undone_.insert(text);
+      if (leavesNoTrace && !redoes) {
         file.had.erase(text);  // it may come again
       } else {
         file.gone.insert(text);
