@@ -264,13 +264,17 @@ bool CReviewFolder::readOwnFile() {
     return !takesNone;
   };
   FDFDocument file;
-  const bool isRead = guarded([&] { file = FDFOpen(path); }) && CollabImportMoxDocNotes(document_, file, options) >= 0;
-  progress.requireDocument();
+  bool isRead = guarded([&] { file = FDFOpen(path); });
   if (isRead) {
-    damaged_.clear();
+    // First: while a comment that was deleted there is still here, a note with its words would seem needless.
     const CommonComments deletions = deletionsIn(file);
     for (CPDAnnot* deleted : comments_->deletedThere(deletions)) RemoveDeletedComment(*deleted);
     comments_->lacks(deletions);
+    isRead = CollabImportMoxDocNotes(document_, file, options) >= 0;
+  }
+  progress.requireDocument();
+  if (isRead) {
+    damaged_.clear();
   } else {
     std::optional<std::string> there = contentsOf(path);
     if (!there) return false;

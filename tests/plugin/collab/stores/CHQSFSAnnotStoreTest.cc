@@ -253,6 +253,30 @@ TEST_P(FolderStoreTest, aNoteReachesTheViewerThatHasItsWordsInTheComment) {
   }
 }
 
+// Ann has deleted the comment, but not the note below it. Another viewer of hers has the note's words in the comment.
+TEST_P(FolderStoreTest, aNoteStaysWhereItsCommentIsDeleted) {
+  const Person here(*this, "Ann"), there(*this, "Ann"), third(*this, "Ann");
+  const auto write = [&](const Person& person, int version) {
+    const CAgg date(miTimeGetTime(1700000000 + version));
+    noteNamed(person, "a")
+        ->setParams(CAgg::HSAtomMap{{contents_K, std::to_string(version)}, {modDate_K, date}}, kUserEdit);
+    send(person, "Ann.fdf");
+  };
+  addNote(here, "a", "Ann");
+  send(here, "Ann.fdf");
+  there.run("init()");
+  write(here, 2);
+  third.run("init()");
+  write(there, 3);
+  here.run("sync({bUpdateStore: false})");
+  noteNamed(here, "a")->destroy(true);
+  send(here, "Ann.fdf");
+  const std::string note = notesOf(here);
+  EXPECT_TRUE(note.starts_with("a-") && note.ends_with(":Ann:2")) << note;
+  EXPECT_EQ(third.run("sync()"), "true");
+  EXPECT_EQ(notesOf(third), note);
+}
+
 // Ann's copy has "2" in the comment, and what she has online "3", with "2" in a note. An earlier version has written
 // the file, without marks, so the copy wins.
 TEST_P(FolderStoreTest, noWordsAreLostBetweenACommentAndItsNote) {
