@@ -215,8 +215,9 @@ class CAsyncAnnotStore : public CAnnotStore,
   bool waitForOwnFeed();
   bool refusePublish(int32_t status);
   ResourceID findOrAddOwnFeed();
-  // The next two answer kOK, or the status that tells why nothing was written.
-  int32_t writeOwnFeed(ResourceID id, const Refs& deleted, const Records& records);
+  // The next two answer kOK, or the status that tells why nothing was written. Without `deleted` nobody publishes, and
+  // no other draft goes out.
+  int32_t writeOwnFeed(ResourceID id, const Refs* deleted, const Records& records);
   int32_t putInto(Feed& own, const Records& records, ResourceID id, std::vector<ResourceID>& uploads);
   void putNotesInto(Feed& own) const;
   void takeDeletedOutOf(Feed& own, const Refs& deleted);

@@ -70,7 +70,7 @@ void CAsyncAnnotStore::announce() {
   if (records.empty() && (comments_.hasOwnFeed() || !(isInitiator || isNewcomer_))) return;
   const ResourceID feed = findOrAddOwnFeed();
   if (uploads_.getState() == kStateDone) published_ = {};
-  if (feed != kNoResource && writeOwnFeed(feed, {}, records) == kOK) setPublishState(kStateInProgress, kOK);
+  if (feed != kNoResource && writeOwnFeed(feed, nullptr, records) == kOK) setPublishState(kStateInProgress, kOK);
 }
 
 // --- Publishing ------------------------------------------------------------------------------------
@@ -134,7 +134,7 @@ bool CAsyncAnnotStore::update(const Refs& deleted, const Records& added, const R
   const Changes unconfirmed = uploads_.getState() == kStateDone ? Changes() : published_;
   Records records = added;
   records.insert(records.end(), changed.begin(), changed.end());
-  if (const int32_t status = writeOwnFeed(feed, deleted, records); status != kOK) return refusePublish(status);
+  if (const int32_t status = writeOwnFeed(feed, &deleted, records); status != kOK) return refusePublish(status);
 
   published_ = {unconfirmed.added + int32_t(added.size()), unconfirmed.changed + int32_t(changed.size()),
                 unconfirmed.deleted + int32_t(deleted.size())};
@@ -286,16 +286,16 @@ std::optional<int32_t> CAsyncAnnotStore::handOver(const Feed& own, ResourceID id
   return isStored ? int32_t{kOK} : refusal;
 }
 
-int32_t CAsyncAnnotStore::writeOwnFeed(ResourceID id, const Refs& deleted, const Records& records) {
+int32_t CAsyncAnnotStore::writeOwnFeed(ResourceID id, const Refs* deleted, const Records& records) {
   Feed own = comments_.ownFeed();
   own.reviewer = userName_;
   own.isAtItsAddress = true;
   own.hasVanished = false;
   putNotesInto(own);
-  takeDeletedOutOf(own, deleted);
+  if (deleted) takeDeletedOutOf(own, *deleted);
   std::vector<ResourceID> uploads{id};
   if (const int32_t status = putInto(own, records, id, uploads); status != kOK) return status;
-  tellMarks(own);
+  if (deleted) tellMarks(own);
   skipPrivateNotes(own, local_);
 
   const std::optional<int32_t> status = handOver(own, id);

@@ -369,6 +369,23 @@ TEST_F(SharedStoreTest, aDeletionOutlivesTheFeedThatListsIt) {
   }
 }
 
+TEST_F(SharedStoreTest, aDeletionDoesNotGoOutWithWhatIsPublishedUnasked) {
+  const std::string draft =
+      Reviewer::emptyPages(1,
+                           "<< /Subtype /Text /Rect [9 9 29 29] /T (ida) /NM (a) /Contents (text) >>"
+                           "<< /Subtype /Text /Rect [9 9 29 29] /T (ida) /NM (b) /Contents (text) >>");
+  Reviewer ida("ida", source, draft), cy("Cy", source, draft);
+  ida.sitDown();
+  ASSERT_TRUE(ida.wait([&] { return !feedOf("ida").empty(); }));
+  fs::remove(folder / "ida.at.example.org.xml");
+  ida.comment("a")->destroy(true);
+  ida.check();
+  ASSERT_TRUE(ida.wait([&] { return !feedOf("ida").empty(); })) << "the others need what was there before the review";
+  cy.sitDown();
+  cy.receive();
+  EXPECT_EQ(cy.comments(), (Strings{"a: text", "b: text"}));
+}
+
 TEST_F(SharedStoreTest, aDraftFromASlowClockOutlivesTheFeedThatHadItsBase) {
   Reviewer slow("Ann", source);
   ann.sitDown();
