@@ -78,6 +78,13 @@ class FolderStoreTest : public WithPlugin, public testing::WithParamInterface<bo
     EXPECT_EQ(person.run("sync({bUpdateDoc: false})"), "true");
     makeLater(file);
   }
+  // Ann changes her note "a" there, each version a second later.
+  void write(const Person& person, int version) {
+    const CAgg date(miTimeGetTime(1700000000 + version));
+    noteNamed(person, "a")
+        ->setParams(CAgg::HSAtomMap{{contents_K, std::to_string(version)}, {modDate_K, date}}, kUserEdit);
+    send(person, "Ann.fdf");
+  }
   void setAway(bool isAway) {
     if (server) return isAway ? server->stop() : server->start();
     if (!isAway) fs::remove(folder);
@@ -225,12 +232,6 @@ TEST_P(FolderStoreTest, onesCommentsInTheDocumentItselfStay) {
 // before the comment that it belongs to.
 TEST_P(FolderStoreTest, aNoteReachesTheViewerThatHasItsWordsInTheComment) {
   const Person here(*this, "Ann"), there(*this, "Ann"), third(*this, "Ann");
-  const auto write = [&](const Person& person, int version) {
-    const CAgg date(miTimeGetTime(1700000000 + version));
-    noteNamed(person, "a")
-        ->setParams(CAgg::HSAtomMap{{contents_K, std::to_string(version)}, {modDate_K, date}}, kUserEdit);
-    send(person, "Ann.fdf");
-  };
   addNote(here, "a", "Ann");
   send(here, "Ann.fdf");
   there.run("init()");
@@ -256,12 +257,6 @@ TEST_P(FolderStoreTest, aNoteReachesTheViewerThatHasItsWordsInTheComment) {
 // Ann has deleted the comment, but not the note below it. Another viewer of hers has the note's words in the comment.
 TEST_P(FolderStoreTest, aNoteStaysWhereItsCommentIsDeleted) {
   const Person here(*this, "Ann"), there(*this, "Ann"), third(*this, "Ann");
-  const auto write = [&](const Person& person, int version) {
-    const CAgg date(miTimeGetTime(1700000000 + version));
-    noteNamed(person, "a")
-        ->setParams(CAgg::HSAtomMap{{contents_K, std::to_string(version)}, {modDate_K, date}}, kUserEdit);
-    send(person, "Ann.fdf");
-  };
   addNote(here, "a", "Ann");
   send(here, "Ann.fdf");
   there.run("init()");
