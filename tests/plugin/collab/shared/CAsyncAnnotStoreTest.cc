@@ -1454,7 +1454,6 @@ TEST_F(SharedStoreTest, deletedWordsDoNotComeBackFromACopyWhenTheAdministratorHa
   change(ida, "Ida's", 0);
   ASSERT_TRUE(ida.publish());
   for (const std::string& file : {eve.file(), copy}) {
-    eve.leave();
     eve.useFile(file);
     eve.sitDown();
     eve.receive();
