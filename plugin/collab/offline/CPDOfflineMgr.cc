@@ -42,8 +42,11 @@ constexpr const char* kTitle = "title";
 constexpr const char* kRemoteURL = "remoteURL";
 constexpr const char* kLocalPath = "localPathName";
 constexpr const char* kWarningState = "localWarningState";
-constexpr const char* kOwnComments = "ownComments";  // that copy and online document last had in common
-constexpr const char* kOwnWords = "ownWords";        // their marks
+
+// Comments with their dates, and with their marks.
+constexpr std::pair kOwn{"ownComments", "ownWords"};              // that copy and online document last had in common
+constexpr std::pair kDeleted{"deletedComments", "deletedWords"};  // in the copy, or before it was made
+using Entries = std::pair<const char*, const char*>;
 
 constexpr const auto& kSaveOperation = PDModel::saveDocumentWithParameters;
 
@@ -97,16 +100,14 @@ bool mergeOwnComments(FollowedDocument& online, FollowedDocument& offline, const
   return isDone;
 }
 
-CommonComments commonIn(HSCabinet record) {
-  return {DatesOfText(std::string(HSCabString(record, kOwnComments))),
-          MarksOfText(std::string(HSCabString(record, kOwnWords)))};
+CommonComments commentsIn(HSCabinet record, const Entries& entries) {
+  return {DatesOfText(std::string(HSCabString(record, entries.first))),
+          MarksOfText(std::string(HSCabString(record, entries.second)))};
 }
 
-// Notes the reviewer's comments as they are now: the next merge starts from them.
-void noteOwnComments(HSCabinet record, PDDoc document, const CEStr& reviewer) {
-  const CommonComments own = CWorkflowMgr::get().follow(document)->commentsBy(reviewer);
-  HSCabPutString(record, kOwnComments, TextOfDates(own.dates));
-  HSCabPutString(record, kOwnWords, TextOfMarks(own.marks));
+void noteComments(HSCabinet record, const Entries& entries, const CommonComments& comments) {
+  HSCabPutString(record, entries.first, TextOfDates(comments.dates));
+  HSCabPutString(record, entries.second, TextOfMarks(comments.marks));
 }
 
 }  // namespace
@@ -211,7 +212,9 @@ void CPDOfflineMgr::didSave(PDDoc document, HVDoc shown, const PDSaveParameters&
                             const std::string& copyID) {
   const CHSPathName path(parameters.newPath, parameters.fileSystem);
   if (const HSCabinet record = findOfflineInfo(copyID, false)) {
-    if (!(parameters.flags & kSaveCopy)) modifyOfflineInfo(record, document, path);
+    if (parameters.flags & kSaveCopy) return;
+    noteComments(record, kDeleted, CWorkflowMgr::get().follow(document)->deletions());
+    modifyOfflineInfo(record, document, path);
   } else if (gCHVCollabMgr && gCHVCollabMgr->isOpenForCollab(shown) && !gCHVCollabMgr->isSharedReview(shown)) {
     if (goingOffline_ > 0)
       registerOfflineCopy(document, path);
@@ -236,8 +239,10 @@ void CPDOfflineMgr::registerOfflineCopy(PDDoc onlineDocument, const CHSPathName&
   HSCabPutString(record, kRemoteURL, URLWithoutLogin(DocumentURL(onlineDocument)));
   putPath(record, copy);
   HSExtra::putInteger(record, kWarningState, 0);
+  const std::shared_ptr<FollowedDocument> online = CWorkflowMgr::get().follow(onlineDocument);
   if (const HVDoc shown = HavrView::documentShowing(onlineDocument))
-    noteOwnComments(record, onlineDocument, gCHVReviewRules->getUserName(shown));
+    noteComments(record, kOwn, online->commentsBy(gCHVReviewRules->getUserName(shown)));
+  noteComments(record, kDeleted, online->deletions());
   guarded(&saveAllOfflineInfo);
   observers_.tell([&](CPDOfflineMgrObserver& observer) { observer.didAddOfflineDocument(localID); });
 }
@@ -310,7 +315,7 @@ bool CPDOfflineMgr::getAnnotsFromOfflineCopy(PDDoc onlineDocument, bool force) {
   const std::shared_ptr<FollowedDocument> online = CWorkflowMgr::get().follow(onlineDocument),
                                           offline = follow(copy.get());
   const HSCabinet known = findOfflineInfo(onlineDocument, true);
-  online->meet(commonIn(known));
+  online->meet(commentsIn(known, kOwn));
   const bool isSeen = instanceID == HSCabBytes(known, kSeenInstanceID) && !online->lacksSomeOf(*offline);
   if (!force && isSeen) return false;
 
@@ -320,7 +325,8 @@ bool CPDOfflineMgr::getAnnotsFromOfflineCopy(PDDoc onlineDocument, bool force) {
   // A copy that was refused is not offered again; one that failed is.
   if (const HSCabinet record = findOfflineInfo(onlineDocument, true); record && (isImported || !isWanted)) {
     HSCabPutBytes(record, kSeenInstanceID, instanceID);
-    if (isImported) noteOwnComments(record, copy.get(), reviewer);
+    // The next merge starts from here.
+    if (isImported) noteComments(record, kOwn, offline->commentsBy(reviewer));
   }
   guarded(&saveAllOfflineInfo);
   observers_.tell([&](auto& observer) { observer.didImportOfflineNotes(onlineDocument, quality); });
@@ -329,7 +335,7 @@ bool CPDOfflineMgr::getAnnotsFromOfflineCopy(PDDoc onlineDocument, bool force) {
 
 std::shared_ptr<FollowedDocument> CPDOfflineMgr::follow(PDDoc copy) const {
   std::shared_ptr<FollowedDocument> followed = CWorkflowMgr::get().follow(copy);
-  followed->lacks(commonIn(findOfflineInfo(copy, false)));
+  followed->lacks(commentsIn(findOfflineInfo(copy, false), kDeleted));
   return followed;
 }
 

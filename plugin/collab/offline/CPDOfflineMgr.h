@@ -3,7 +3,8 @@
 // A record ties the online document ("remote...") to the local file ("local..."). Every save passes through here: it
 // makes a record while the person goes offline, and keeps that of a copy up to date. When the online document is opened
 // again, it takes over what the reviewer has written, changed and deleted in the copy. What they have done from another
-// computer meanwhile stays: the record knows which comments the two had when they parted.
+// computer meanwhile stays: the record knows which comments the two had when they parted, and what was deleted in the
+// copy.
 #pragma once
 
 #include <cstdint>
@@ -70,7 +71,7 @@ class CPDOfflineMgr {
   // --- The copies themselves ---
   // True when comments came. Without force only those of a copy that was saved since it was last seen.
   bool getAnnotsFromOfflineCopy(PDDoc onlineDocument, bool force);
-  // What the copy lacks was deleted: no older file brings it back there.
+  // With what was deleted there: no older file brings it back.
   std::shared_ptr<FollowedDocument> follow(PDDoc copy) const;
   // With allowBrowse the person may look for a file that is gone. Null when nothing was opened.
   HVDoc openLocalCopy(HSCabinet record, bool allowBrowse);

@@ -103,9 +103,15 @@ std::map<CAnnotRef, CommentVersion, CAnnotRefLess> DocumentComments::deletions()
 }
 
 void DocumentComments::setDeletions(const CommonComments& deleted) {
-  for (const auto& [reference, date] : deleted.dates)
-    if (!find(reference) && !deletionOf(reference))  // an older copy of the file may have brought it back
-      pasts_[reference] = {.seen = deleted.deletionOf(reference)};
+  for (const auto& [reference, date] : deleted.dates) {
+    if (find(reference)) continue;  // an older copy of the file may have brought it back
+    const CommentVersion deletion = deleted.deletionOf(reference);
+    const std::optional<CommentVersion> here = deletionOf(reference);
+    if (!here)
+      pasts_[reference] = {.seen = deletion};
+    else if (deletion.isLaterThan(*here))
+      pasts_[reference].removed = deletion;
+  }
 }
 
 void DocumentComments::writeVersions(const MayChange& mayChange) {

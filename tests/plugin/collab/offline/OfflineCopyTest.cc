@@ -197,6 +197,44 @@ TEST_F(OfflineCopyTest, anOlderFileBringsNothingBackThatWasDeletedBeforeTheCopyW
   EXPECT_EQ(subjects(), "old ");
 }
 
+// The copy has got other words for the comment, and keeps "mine" in a note. Then the comment is deleted.
+TEST_F(OfflineCopyTest, aDeletionInACopyTakesNoWordsThatANoteKeeps) {
+  const auto write = [this](const char* words, int year) {
+    HSTimeRec date = miTimeGetTime();
+    date.year += year;
+    comments().back()->setParams(CAgg::HSAtomMap{{contents_K, words}, {modDate_K, date}}, kUserEdit);
+  };
+  openOnline();
+  addOwnComment("")->setParam(contents_K, "first", kUserEdit);
+  ASSERT_TRUE(gCHVCollabMgr->sync(document, true, false, false));
+  const std::string other = inHome("other.pdf");
+  saveOfflineCopy(other);
+  const HVDoc online = document;
+  mean(viewer::openShown(other));
+  write("other", 2);
+  ASSERT_TRUE(viewer::saveShown(document));
+  viewer::closeShown(document);
+  mean(online);
+  write("mine", 1);
+  ASSERT_TRUE(gCHVCollabMgr->sync(document, true, false, false));
+  saveOfflineCopy(copy);
+  viewer::closeShown(document);
+
+  mean(viewer::openShown(copy));
+  CPDDoc file;
+  file.open(CHSPathName::fromPlatformPath(other), false);
+  PDModel::importAnnotationsFromDocument(model, file, nullptr, nullptr, nullptr, nullptr, nullptr);
+  file.close();
+  ASSERT_EQ(comments().size(), 3u);
+  comments()[1]->destroy(true);
+  ASSERT_TRUE(viewer::saveShown(document));
+  viewer::closeShown(document);
+  mean(viewer::openForReview(address));
+  click("OK");  // of the message that the comments have come
+  ASSERT_EQ(comments().size(), 2u);
+  EXPECT_EQ(comments().back()->getParam(contents_K).toEStr().utf8(), "mine");
+}
+
 // The viewer may crash before it has sent them.
 TEST_F(OfflineCopyTest, wordsFromACopyComeAgainUntilTheyAreSent) {
   openOnline();

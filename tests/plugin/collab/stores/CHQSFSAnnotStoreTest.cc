@@ -300,6 +300,23 @@ TEST_P(FolderStoreTest, noWordsAreLostBetweenACommentAndItsNote) {
   EXPECT_EQ(notesOf(open), both);
 }
 
+// Ann has deleted the note with "2", and written "2" into the comment again. An earlier version has written the file.
+TEST_P(FolderStoreTest, aDeletedNoteTakesNoCommentAlong) {
+  const Person here(*this, "Ann"), there(*this, "Ann"), later(*this, "Ann");
+  addNote(here, "a", "Ann");
+  send(here, "Ann.fdf");
+  there.run("init()");
+  write(here, 2);
+  write(there, 3);
+  noteNamed(there, notesOf(there).substr(0, notesOf(there).find(':')).c_str())->destroy(true);
+  noteNamed(there, "a")->setParam(contents_K, "2", kUserEdit);
+  send(there, "Ann.fdf");
+  put("Ann.fdf",
+      std::regex_replace(viewer::readWholeFile(folder / "Ann.fdf"), std::regex("FormerWords"), "OtherWords_"));
+  later.run("init()");
+  EXPECT_EQ(notesOf(later), "a:Ann:2");
+}
+
 TEST_P(FolderStoreTest, aReplyKeepsItsThreadWhereItsCommentIsMissing) {
   const Person here(*this, "Ann"), there(*this, "Ann"), bob(*this, "Bob"), later(*this, "Bob");
   addNote(bob, "b", "Bob");
