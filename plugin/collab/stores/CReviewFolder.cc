@@ -206,11 +206,11 @@ CReviewFolder::Outcome CReviewFolder::load(bool skipOwn) {
 }
 
 CReviewFolder::Outcome CReviewFolder::receive() {
+  const Temporarily receiving = comments_->receiving();
+  readOwnFile();  // also without a folder: when that is gone for good, all is to be sent again
   std::optional<std::vector<File>> files = listFiles();
   if (!files) return Outcome::noFolder;
   std::erase_if(*files, [this](const File& file) { return isOwn(file); });
-  const Temporarily receiving = comments_->receiving();
-  readOwnFile();
   const CPDUndoableBlock unrecorded(document_, true);
 
   // Files that are gone come first: another one may have their reviewer's name in another spelling.
