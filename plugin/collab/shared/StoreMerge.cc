@@ -123,12 +123,15 @@ bool CAsyncAnnotStore::isDraft(const CAnnotRef& reference, const Shown& shown, c
   const CommentVersion& here = local_.versionOf(reference, *local);
   const bool isMineThere = published ? isOwn(published->author, reference, published) : isMine;
   if (isMine && shown.isNobodys) return true;
-  if (isMine && !isMineThere && hasOwnerBefore(reference, *published, *local)) return false;
   // Another program has written that. Or it is the person's from before they have joined, when nobody noted any marks.
   const Mark mark = here.history.present();
-  if (mark.kind == Mark::kUnsigned && mark.digest != shown.version.history.present().digest &&
+  const bool hasSameWords = mark.digest == shown.version.history.present().digest;
+  if (mark.kind == Mark::kUnsigned && !hasSameWords &&
       (!isMine || isMineThere || !MarksOf(local->annot->getAnnot()).isEmpty()))
     return false;
+  // Nobody else has those words. Where another version stays, the others see them in a note.
+  if (!hasSameWords && !shown.version.knows(here) && (isMine || local_.hasChanged(reference))) return true;
+  if (isMine && !isMineThere && hasOwnerBefore(reference, *published, *local)) return false;
   return here.isLaterThan(shown.version) || (isMine && !(isMineThere && shown.version.knows(here)));
 }
 
@@ -140,20 +143,21 @@ bool CAsyncAnnotStore::mayStillCome(const CAnnotRef& reference, const Local& loc
 }
 
 MergeStep CAsyncAnnotStore::stepOfUnpublished(const CAnnotRef& reference, const Local& local) {
-  const CommentVersion& here = local_.versionOf(reference, local);
-  if (comments_.isVoid(reference, here)) return MergeStep::kRemove;
   const bool isMine = isOwn(local.author, reference, nullptr), isLeft = notAdopted_.contains(reference);
   const bool hasMarks = !MarksOf(local.annot->getAnnot()).isEmpty();
   if (!isMine && !isLeft &&
       comments_.isDropped(reference, local.author, hasMarks ? std::nullopt : std::optional(local.modified)))
     return MergeStep::kRemove;
   if (mayStillCome(reference, local)) return MergeStep::kNothing;
-  if (isMine || (!isLeft && wasThereBefore(reference, local))) return MergeStep::kPublish;
+  const bool isAdministrators = isLeft && isAdmin() && local_.hasChanged(reference);
+  if (isMine || isAdministrators || (!isLeft && wasThereBefore(reference, local))) return MergeStep::kPublish;
   return isLeft ? MergeStep::kNothing : MergeStep::kOfferToAdopt;
 }
 
 // Either `shown` or `local` may be null.
 MergeStep CAsyncAnnotStore::stepOf(const CAnnotRef& reference, const Shown* shown, const Local* local) {
+  if (local && (!shown || shown->isGone()) && comments_.isVoid(reference, local_.versionOf(reference, *local)))
+    return MergeStep::kRemove;
   if (!shown) return stepOfUnpublished(reference, *local);
   if (isDraft(reference, *shown, local))
     return !local ? MergeStep::kPublishDeletion : shown->isGone() ? MergeStep::kPublish : MergeStep::kPublishChange;

@@ -263,6 +263,33 @@ TEST_F(SharedStoreTest, anAdministratorsWordsStayWhenTheirAuthorHasPublishedOthe
   EXPECT_EQ(ann.store().countPendingToPublishComments(), 0);
 }
 
+// They need not save: what they have published is with the others.
+TEST_F(SharedStoreTest, anAdministratorsWordsGoOutWhateverHasBecomeOfTheComment) {
+  Reviewer ida("ida", source);
+  const auto writeAsIda = [&](const char* comment) {
+    ida.sitDown();
+    gCHVCollabMgr->setHaveAdminPrivs(ida.shown(), true);
+    change(ida, "by Ida", 20, comment);
+    ASSERT_TRUE(ida.publish());
+    ida.leave(false);
+    bo.sitDown();
+    bo.receive();
+  };
+  ann.sitDown();
+  for (const char* name : {"a", "b"}) ann.addNote(name, "first");
+  ASSERT_TRUE(ann.publish());
+  ida.sitDown();
+  ida.receive();
+  ann.sitDown();
+  change(ann, "by Ann", 10);
+  ASSERT_TRUE(ann.publish());
+  writeAsIda("a");
+  EXPECT_EQ(withoutDates(bo.comments()), (Strings{"a's: by Ida", "a: by Ann", "b: first"}));
+  fs::remove(folder / "ann.at.example.org.xml");
+  writeAsIda("b");
+  EXPECT_EQ(withoutDates(bo.comments()), (Strings{"a's: by Ann", "a: by Ida", "b: by Ida"}));
+}
+
 TEST_F(SharedStoreTest, whoCorrectsTheirNameStaysTheAuthor) {
   ann.sitDown();
   ann.addNote("a", "first");
@@ -1734,9 +1761,14 @@ TEST_F(SharedStoreTest, ofTwoWhoAdoptACommentTheEarlierKeepsItAndTheOtherAnswers
   adopt(second, "no, says Bo");
   fs::rename(place.path() / "late", folder / "ann.at.example.org.xml");
 
+  second.check();
+  second.comment("x")->setParam(contents_K, "no, no, says Bo", kUserEdit);
+  ASSERT_TRUE(second.publish());
+  second.leave(false);
+  second.sitDown();
   second.receive();
   const Strings all = second.comments();
-  ASSERT_EQ(withoutDates(all), (Strings{"x's: no, says Bo", "x: no, says Ann"}));
+  ASSERT_EQ(withoutDates(all), (Strings{"x's: no, no, says Bo", "x: no, says Ann"}));
   const CPDAnnot* const answer = second.comment(all[0].substr(0, all[0].find(':')));
   EXPECT_EQ(answer->getInReplyTo(), second.comment("x"));
   EXPECT_GT(answer->getParam(modDate_K).toHSTimeRec().year, 2000);
