@@ -9,6 +9,7 @@
 #include "plugin/core/Temporarily.h"
 #include "plugin/core/miTime.h"
 #include "plugin/feeds/comments/ReceivedComments.h"
+#include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/CPDAnnotImpl.h"
 #include "plugin/model/CommentWords.h"
@@ -27,7 +28,8 @@ const DocumentComments::Local* answeredBy(const CAgg& reply, int32_t page, Docum
   return answered;
 }
 
-// Ties replies to the comments that they answer. These lie in other feeds, and may have come later than the reply.
+// Ties replies to the comments that they answer. These lie in other feeds, and may have come later than the reply, or
+// once more.
 void linkReplies(const ReviewComments& comments, DocumentComments& document) {
   for (const auto& [reference, shown] : comments.all()) {
     const Comment* const comment = shown.isGone() ? nullptr : shown.comment;
@@ -36,7 +38,7 @@ void linkReplies(const ReviewComments& comments, DocumentComments& document) {
     const DocumentComments::Local* const reply = parent ? document.find(reference) : nullptr;
     if (!reply || reply->modified != comment->modified || document.hasChanged(reference)) continue;
     CPDAnnot& annot = *reply->annot;
-    if (annot.getReferencedAnnot()) continue;
+    if (CHVActionHandler::publicOne(annot.getReferencedAnnot()) == parent->annot) continue;
     annot.setParam(inReplyTo_K, "", kNoTrace);  // it may still name one that was deleted, and has come back
     annot.setParams(
         CAgg::HSAtomMap{{inReplyTo_K, parent->annot->getParam(name_K)}, {refType_K, comment->record[refType_K]}},

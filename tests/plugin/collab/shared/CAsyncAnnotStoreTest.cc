@@ -2064,6 +2064,29 @@ TEST_F(SharedStoreTest, repliesFindTheirCommentAndOutliveIt) {
   }
 }
 
+// Until then they stand below the comment that the note is about.
+TEST_F(SharedStoreTest, repliesToANoteFollowItWhenItComesBack) {
+  Reviewer cy("Cy", source);
+  const CEStr note = "a-12345678";
+  ann.sitDown();
+  ann.addNote("a");
+  ASSERT_TRUE(ann.publish());
+  const std::string without = feedOf("ann");
+  ann.addNote(note);
+  ASSERT_TRUE(ann.publish());
+  const std::string with = feedOf("ann");
+  bo.sitDown();
+  bo.receive();
+  bo.add(Text_K, "reply", CAgg::HSAtomMap{{point_K, CAgg::Vector{9, 9}}, {inReplyTo_K, note}});
+  ASSERT_TRUE(bo.publish());
+  for (const auto& [feed, answered] : {std::pair(without, CEStr("a")), {with, note}}) {
+    write("ann.at.example.org.xml", feed);
+    cy.sitDown();
+    cy.receive();
+    EXPECT_EQ(cy.comment("reply")->getInReplyTo(), cy.comment(answered));
+  }
+}
+
 TEST_F(SharedStoreTest, aSynchronizerThatHasLostAllItKnewCostsNoComment) {
   bo.sitDown();
   bo.addNote("b");
