@@ -128,11 +128,11 @@ void DocumentComments::writeVersions(const MayChange& mayChange) {
   refresh();
 }
 
-void DocumentComments::expose(bool isPublished) {
+void DocumentComments::expose(const std::function<bool(const CAnnotRef&)>& isPublished) {
   std::map<CAnnotRef, Past, CAnnotRefLess> gone;
   for (const auto& [reference, deletion] : deletions()) gone[reference].seen = deletion;
   pasts_ = std::move(gone);
-  if (isPublished) imported_.clear();
+  std::erase_if(imported_, [&](const auto& import) { return isPublished(import.first); });
   version_++;
 }
 

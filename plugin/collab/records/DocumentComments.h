@@ -52,8 +52,8 @@ class DocumentComments : private CPDAnnotFactoryObserver, private CPDAnnotObserv
   // comments that the person may not change stay unsigned.
   using MayChange = std::function<bool(const CEStr& author)>;
   void writeVersions(const MayChange& mayChange);
-  void expose(bool isPublished);
-  void markAll();  // also those from before the review
+  void expose(const std::function<bool(const CAnnotRef&)>& isPublished);  // asked of imported comments
+  void markAll();                                                         // also those from before the review
 
   // While it lives, what happens to comments is the review's doing, not the person's.
   [[nodiscard]] Temporarily<bool> receiving() { return {isReceiving_, true}; }

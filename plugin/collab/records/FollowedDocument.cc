@@ -29,7 +29,7 @@ void FollowedDocument::willLeave() {
 }
 
 void FollowedDocument::hasLeft(bool isCopy) {
-  local_.expose(isCopy);
+  local_.expose([isCopy](const CAnnotRef&) { return isCopy; });
   CWorkflowInfo* const record = isCopy ? nullptr : review();
   if (!record) return;
   const CommonComments deleted = deletions();

@@ -109,7 +109,7 @@ void CAsyncAnnotStore::willBeSaved(PDDoc document, const PDSaveParameters* param
 void CAsyncAnnotStore::wasSaved(PDDoc document, int32_t error, void* store) {
   auto& self = *static_cast<CAsyncAnnotStore*>(store);
   if (document != self.document_ || error != 0 || self.savesCopy_) return;
-  self.local_.expose(false);
+  self.local_.expose([](const CAnnotRef&) { return false; });
   if (!self.workflowInfo_) return;
   CommentDates drafts, deletions;
   CommentMarks marks;
@@ -139,7 +139,7 @@ bool CAsyncAnnotStore::update(const Refs& deleted, const Records& added, const R
   published_ = {unconfirmed.added + int32_t(added.size()), unconfirmed.changed + int32_t(changed.size()),
                 unconfirmed.deleted + int32_t(deleted.size())};
   publishWaits_ = false;
-  local_.expose(true);
+  local_.expose([this](const CAnnotRef& reference) { return comments_.findShown(reference); });
   workflowInfo_->setUnsent(document_, {});
   resources_->setIsRead(feed, true);
   if (const HVDoc view = CPDDoc(document_).getHVDoc()) gCHVCollabMgr->setDirty(view, false);

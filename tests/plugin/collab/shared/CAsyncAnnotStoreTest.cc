@@ -1293,6 +1293,21 @@ TEST_F(SharedStoreTest, whoTakesAnImportBackTakesNothingFromTheFileThatItCameFro
   EXPECT_EQ(withoutDates(bo.comments()), (Strings{"a's: there", "a: here", "new: new there"}));
 }
 
+TEST_F(SharedStoreTest, whoTakesAnImportBackHasDeletedOnlyWhatWasPublished) {
+  const std::string there = (place.path() / "There.pdf").string();
+  viewer::writeWholeFile(there, Reviewer::emptyPages(2, "<< /Subtype /Text /Rect [9 9 29 29] /NM (x) /T (Dee) >>"));
+  ann.sitDown();
+  ann.addNote("a");
+  importFile(ann, there);
+  ASSERT_TRUE(ann.publish());
+  viewer::UndoHistory::of(ann.shown()).undo();
+  EXPECT_EQ(ann.comments(), Strings{"a: text"});
+  change(ann, "later", 10);
+  ASSERT_TRUE(ann.publish());
+  takeUp(there);
+  EXPECT_EQ(ann.comments(), (Strings{"a: later", "x: "}));
+}
+
 TEST_F(SharedStoreTest, undoDoublesNothingThatHasComeInSinceAnImport) {
   bo.sitDown();
   bo.addNote("a", "Bo's");
@@ -1304,6 +1319,29 @@ TEST_F(SharedStoreTest, undoDoublesNothingThatHasComeInSinceAnImport) {
   ann.receive();
   viewer::UndoHistory::of(ann.shown()).undo();
   EXPECT_EQ(ann.comments(), Strings{"a: Bo's"});
+}
+
+TEST_F(SharedStoreTest, whoTakesAnImportBackBringsNoWordsOfOthersBack) {
+  bo.sitDown();
+  bo.addNote("a", "first");
+  ASSERT_TRUE(bo.publish());
+  const std::string before = feedOf("bo");
+  change(bo, "second", 10);
+  ASSERT_TRUE(bo.publish());
+  bo.leave();
+  const std::string after = feedOf("bo");
+  write("bo.at.example.org.xml", before);
+  ann.sitDown();
+  ann.receive();
+  ann.addNote("b");
+  importFile(ann, bo.file());
+  EXPECT_EQ(ann.comments(), (Strings{"a: second", "b: text"}));
+  ASSERT_TRUE(ann.publish());
+  viewer::UndoHistory::of(ann.shown()).undo();
+  EXPECT_EQ(ann.comments(), (Strings{"a: first", "b: text"}));
+  write("bo.at.example.org.xml", after);
+  ann.receive();
+  EXPECT_EQ(ann.comments(), (Strings{"a: second", "b: text"}));
 }
 
 TEST_F(SharedStoreTest, whoWritesOverAnImportReplacesWhatItHasBroughtAndNothingElse) {
