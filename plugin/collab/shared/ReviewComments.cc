@@ -149,10 +149,13 @@ ReviewComments::Shown ReviewComments::choose(const CAnnotRef& reference, Candida
   const Candidate* owner = nullptr;
   for (const Candidate& one : candidates)
     if (one.isAuthors && (!owner || one.rankAsOwner() < owner->rankAsOwner())) owner = &one;
+  const auto speaksForOwner = [&](const Candidate& one) {
+    const bool isForSame = !owner || IsSameReviewer(one.author(), owner->author());
+    if (one.isAuthors) return isForSame && one.adopted == owner->adopted;
+    return isForSame || !one.comment || !IsReviewer(one.author());
+  };
   Candidates speaking;
-  for (const Candidate& one : candidates)
-    if (!one.isAuthors || (one.adopted == owner->adopted && IsSameReviewer(one.author(), owner->author())))
-      speaking.push_back(one);
+  std::ranges::copy_if(candidates, std::back_inserter(speaking), speaksForOwner);
 
   const auto rankOf = [&](const Candidate& one) {
     const bool isLatest =

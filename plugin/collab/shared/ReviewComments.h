@@ -1,7 +1,7 @@
 // All comments of a shared review, by the feeds that carry them. Where several feeds have one page and name,
 // CommentVersion.h tells which version counts. Who may speak for a comment is asked before: the feed of its author,
-// else of whoever has adopted it first. That of the review's initiator takes part, too: it has what was there before
-// the review, and its writer may be the administrator.
+// else of whoever has adopted it first. That of the review's initiator takes part, too, for the same author: it has
+// what was there before the review, and its writer may be the administrator.
 //
 // What another of these feeds says, and nobody has replaced, is shown as a note of its writer. Nothing is published for
 // that.

@@ -1660,25 +1660,31 @@ TEST_F(SharedStoreTest, anAdministratorPublishesNothingForWhoHadACommentBeforeIt
   ida.sitDown();
   ASSERT_TRUE(ida.wait([&] { return !feedOf("ida").empty(); }));
   ann.sitDown();
-  ann.addNote("a", "Ann's");
+  for (const char* name : {"a", "changed"}) ann.addNote(name, "Ann's");
   ann.leave();
   fs::copy_file(ann.file(), bo.file(), fs::copy_options::overwrite_existing);
   AnotherProgram(bo.file()).save();  // Bo's computer remembers nothing of the file
   bo.sitDown();
-  ASSERT_EQ(bo.store().commentsToAdopt().size(), 1u);
+  ASSERT_EQ(bo.store().commentsToAdopt().size(), 2u);
   const CAgg later(miTimeGetTime(std::time(nullptr) + 10));
-  bo.comment("a")->setParams(CAgg::HSAtomMap{{author_K, bo.author()}, {modDate_K, later}}, kUserEdit);
+  for (const char* name : {"a", "changed"})
+    bo.comment(name)->setParams(CAgg::HSAtomMap{{author_K, bo.author()}, {modDate_K, later}}, kUserEdit);
   ASSERT_TRUE(bo.publish());
   ida.sitDown();
   ida.receive();
-  ida.leave();
+  gCHVCollabMgr->setHaveAdminPrivs(ida.shown(), true);
+  change(ida, "by Ida", 20, "changed");
+  ASSERT_TRUE(ida.publish());
   ann.sitDown();
   ASSERT_TRUE(ann.publish());
+  EXPECT_FALSE(ann.store().hasSomethingToPublish());
   ida.sitDown();
   gCHVCollabMgr->setHaveAdminPrivs(ida.shown(), true);
   EXPECT_FALSE(ida.store().hasSomethingToPublish());
   ida.receive();
-  EXPECT_EQ(ida.comment("a")->getParam(author_K).toEStr().utf8(), ann.author());
+  EXPECT_EQ(withoutDates(ida.comments()), (Strings{"a: Ann's", "changed's: by Ida", "changed: Ann's"}));
+  for (const char* name : {"a", "changed"})
+    EXPECT_EQ(ida.comment(name)->getParam(author_K).toEStr().utf8(), ann.author());
 }
 
 // Nobody has published it: there are no other words.
