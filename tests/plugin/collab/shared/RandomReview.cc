@@ -143,7 +143,8 @@ bool RandomReview::mayWrite(const Sitting& sitting, const Comment& comment) cons
 
 // Also notes with words of an adopted comment, or of a stranger: whoever was first has those.
 bool RandomReview::isAdopted(const std::string& name, const std::string& subject) const {
-  return adopted_.contains(name.substr(0, name.find('-'))) || subject.find("From ") != std::string::npos;
+  const auto isAbout = [&](const std::string& adopted) { return (name + '-').starts_with(adopted + '-'); };
+  return std::ranges::any_of(adopted_, isAbout) || subject.find("From ") != std::string::npos;
 }
 
 std::string RandomReview::feeds() const {
@@ -285,6 +286,7 @@ void RandomReview::undo(Sitting& sitting, bool redoes) {
   for (const auto& [name, comment] : before) names.insert(name);
   for (const auto& [name, comment] : sitting.comments) names.insert(name);
   const std::string review = feeds();
+  const std::set<std::string> texts = sitting.texts();
   for (const std::string& name : names) {
     const auto former = before.find(name);
     const auto present = sitting.comments.find(name);
@@ -293,7 +295,7 @@ void RandomReview::undo(Sitting& sitting, bool redoes) {
     if (removed == restored) continue;
     story_.back().what += " " + name + ": " + removed + " -> " + restored;
     if (!removed.empty() && isAdopted(name, former->second.subject)) excused_.insert(removed);
-    if (!removed.empty() && mayWrite(sitting, former->second)) {
+    if (!removed.empty() && mayWrite(sitting, former->second) && !texts.contains(removed)) {
       const bool isOutSince = change.exposures != sitting.exposures;
       const bool isInReview = review.find('"' + name + '"') != std::string::npos;
       const bool wasDeletedBefore = std::ranges::count(sitting.log, std::pair{false, removed}) > 0;
@@ -314,8 +316,11 @@ void RandomReview::receive(Sitting& sitting) {
   tell(label(*sitting.file) + " receive");
   const std::set<std::string> before = sitting.texts();
   actPerhapsAway(sitting, receiveThere);
-  for (const std::string& text : sitting.texts())
+  const std::set<std::string> present = sitting.texts();
+  for (const std::string& text : present)
     if (!before.contains(text)) sitting.known.insert(text);
+  for (const std::string& text : before)  // a note goes again when the person has replaced its words in the comment
+    if (!present.contains(text) && sitting.imported.erase(text)) sitting.log.emplace_back(false, text);
   sitting.before.reset();
 }
 
@@ -330,8 +335,9 @@ void RandomReview::importFile(Sitting& sitting) {
   for (const auto& [name, comment] : sitting.comments) {
     const auto former = before.find(name);
     if (former != before.end() && former->second == comment) continue;
-    if (std::ranges::count(sitting.log, std::pair{false, comment.text()}))
-      sitting.log.emplace_back(true, comment.text());
+    if (!std::ranges::count(sitting.log, std::pair{false, comment.text()})) continue;
+    sitting.log.emplace_back(true, comment.text());
+    if (name.find('-') != name.npos) sitting.imported.insert(comment.text());
   }
   didChange(sitting, How::kImport);
 }

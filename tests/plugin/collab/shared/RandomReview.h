@@ -75,6 +75,7 @@ class RandomReview : Chance {
     std::vector<std::pair<bool, std::string>> log = {};  // texts that live or are gone here, once others can see it
     std::set<std::string> known = {};                    // texts that it had when others could see it last
     std::set<std::string> adopted = {};
+    std::set<std::string> imported = {};  // texts that were gone here, and came back as notes
     int exposures = 0;
     std::optional<std::pair<std::vector<Change>, int>> before = {};  // changes and drafts as others could see them last
     bool waitsForUpload = false;
