@@ -18,6 +18,12 @@ bool isSeen(std::string_view character) {
          !(character >= "\uFFF9" && character <= "\uFFFF");
 }
 
+// Whoever adopts a comment puts a line before its words, and changes none of them.
+std::string_view withoutFormerAuthor(std::string_view words) {
+  const std::size_t end = words.starts_with(kOnBehalfOf) ? words.find_first_of("\r\n") : words.npos;
+  return end == words.npos ? words : words.substr(end);
+}
+
 // "A", "A.2", "~A.1" or "?A.1". A dot before the digest is what earlier versions had for the wave. The digest is empty
 // for what would break the lists.
 Mark markOf(std::string_view text) {
@@ -42,6 +48,7 @@ std::string wholeTextOf(const Mark& mark) {
 std::string digestOfWords(std::string_view words) {
   constexpr std::size_t kLength = 8;
   std::string seen;
+  words = withoutFormerAuthor(words);
   while (!words.empty()) {
     const auto first = static_cast<unsigned char>(words.front());
     const std::string_view character = words.substr(0, first < 0xC0 ? 1 : first < 0xE0 ? 2 : first < 0xF0 ? 3 : 4);

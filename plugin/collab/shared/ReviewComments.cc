@@ -81,13 +81,6 @@ struct ReviewComments::Candidate {
   bool isOfInitiator;
 
   const CEStr& author() const { return isAuthors || !comment ? feed->reviewer : comment->author; }
-  // Who adopts a comment and changes nothing only adds a line on whose behalf it is. No note needs to keep the rest
-  // when the comment had that before they met. A mark of the whole tells that there is a note.
-  bool isAsAdopted(const History& original) const {
-    if (adopted != version.modified || original.covers(version.history.present())) return false;
-    const std::string words = CPDAnnotImpl::textOfRuns(std::as_const(comment->record)[richContents_K]).utf8();
-    return original.hasHad({digestOfWords(words.substr(words.find('\n') + 1))});
-  }
   // A comment's own author comes before all who have adopted it.
   std::tuple<int64_t, bool, std::u16string> rankAsOwner() const {
     return {adopted.value_or(0), !comment, std::u16string(author().utf16())};
@@ -170,7 +163,6 @@ ReviewComments::Shown ReviewComments::choose(const CAnnotRef& reference, Candida
       shown.version.replace(one.version);
   for (const Candidate& one : candidates) {
     if (!one.comment || shown.version.hasHad(one.version)) continue;
-    if (one.isAsAdopted(shown.version.history)) shown.version.history.growFrom(one.version.history);
     if (shown.version.replace(one.version)) keepWords(reference, one);
   }
   return shown;

@@ -20,15 +20,16 @@ using Attribute = CommentAttribute;
 
 // Answers the text without the marks of its styles.
 std::string plainText(std::string_view markup) {
-  constexpr std::pair<std::string_view, char> kEntities[] = {{"&lt;", '<'},  {"&gt;", '>'},   {"&quot;", '"'},
-                                                             {"&amp;", '&'}, {"&#10;", '\n'}, {"&#9;", '\t'}};
+  constexpr std::pair<std::string_view, char> kCharacters[] = {{"&lt;", '<'},   {"&gt;", '>'},  {"&quot;", '"'},
+                                                               {"&amp;", '&'},  {"&#9;", '\t'}, {"&#10;", '\n'},
+                                                               {"<br/>", '\n'}, {"</p>", '\n'}};
   std::string text;
   while (!markup.empty()) {
-    const auto entity =
-        std::ranges::find_if(kEntities, [&](const auto& known) { return markup.starts_with(known.first); });
-    const bool isMark = markup.front() == '<', isEntity = entity != std::end(kEntities);
-    if (!isMark) text += isEntity ? entity->second : markup.front();
-    const std::size_t end = isMark ? markup.find('>') : isEntity ? entity->first.size() - 1 : 0;
+    const auto known =
+        std::ranges::find_if(kCharacters, [&](const auto& one) { return markup.starts_with(one.first); });
+    const bool isKnown = known != std::end(kCharacters), isMark = !isKnown && markup.front() == '<';
+    if (!isMark) text += isKnown ? known->second : markup.front();
+    const std::size_t end = isMark ? markup.find('>') : isKnown ? known->first.size() - 1 : 0;
     markup.remove_prefix(std::min(end, markup.size() - 1) + 1);
   }
   return text;

@@ -155,7 +155,8 @@ TEST(FeedMergeTest, ofTwoChangesInOneSecondOneBecomesTheLater) {
     bool hasReply;
   } cases[] = {{with("ours", "red", 9), with("theirs", "red", 9), true},
                {with("old and new", "red", 9), with("old and", "red", 9), true},
-               {with("old", "blue", 9), with("old", "green", 9), false}};
+               {with("old", "blue", 9), with("old", "green", 9), false},
+               {with("On behalf of Bo&lt;br/&gt;new", "red", 9), with("new", "red", 9), false}};
   for (const auto& [ours, theirs, hasReply] : cases) {
     const std::string merged = merge(base, ours, theirs).value();
     EXPECT_EQ(merge(base, theirs, ours), merged) << "both computers end up alike";

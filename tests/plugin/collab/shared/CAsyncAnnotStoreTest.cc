@@ -1614,17 +1614,18 @@ TEST_F(SharedStoreTest, whoJoinsLaterGetsTheirOwnCommentsBack) {
   ida.sitDown();
   ASSERT_TRUE(ida.wait([&] { return !feedOf("ida").empty(); }));
   bo.open();
-  for (const char* name : {"untouched", "changed", "rewritten"})
-    bo.addNote(name, "by Bo")->setParam(author_K, "Bo", kNoTrace);
+  constexpr const char* kNames[] = {"untouched", "moved", "changed", "rewritten"};
+  for (const char* name : kNames) bo.addNote(name, "by Bo")->setParam(author_K, "Bo", kNoTrace);
   bo.leave();
   fs::copy_file(bo.file(), ann.file(), fs::copy_options::overwrite_existing);
   ann.sitDown();
-  ASSERT_EQ(ann.store().commentsToAdopt().size(), 3u);
-  for (const char* name : {"untouched", "changed", "rewritten"})
-    ann.comment(name)->setParams(CAgg::HSAtomMap{{author_K, ann.author()}, {contents_K, "On behalf of Bo\n\nby Bo"}},
-                                 kUserEdit);
+  const std::vector<CPDAnnot*> others = ann.store().commentsToAdopt();
+  ASSERT_EQ(others.size(), 4u);
+  viewer::answerNextAlert(3);
+  ASSERT_TRUE(HVDocSharedReviewTakeOwnership(ann.shown(), others, IDS_SHARED_REVIEW_TAKE_OWNERSHIP, IDS_NO));
   ASSERT_TRUE(ann.publish());
   change(ann, "Ann's", 10, "changed");
+  ann.comment("moved")->setParam(point_K, CAgg::Vector{200, 300}, kUserEdit);
   ASSERT_TRUE(ann.publish());
   ida.sitDown();
   ida.receive();
@@ -1634,10 +1635,9 @@ TEST_F(SharedStoreTest, whoJoinsLaterGetsTheirOwnCommentsBack) {
   for (Reviewer* person : {&ann, &ida, &bo}) {
     person->sitDown();
     person->receive();
-    EXPECT_EQ(withoutDates(person->comments()),
-              (Strings{"changed's: Ann's", "changed: by Bo", "rewritten: Bo's later", "untouched: by Bo"}));
-    for (const char* name : {"untouched", "changed", "rewritten"})
-      EXPECT_EQ(person->comment(name)->getParam(author_K).toEStr().utf8(), bo.author());
+    EXPECT_EQ(withoutDates(person->comments()), (Strings{"changed's: Ann's", "changed: by Bo", "moved: by Bo",
+                                                         "rewritten: Bo's later", "untouched: by Bo"}));
+    for (const char* name : kNames) EXPECT_EQ(person->comment(name)->getParam(author_K).toEStr().utf8(), bo.author());
     EXPECT_FALSE(person->store().hasSomethingToPublish());
   }
 }
