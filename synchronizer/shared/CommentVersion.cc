@@ -18,9 +18,9 @@ bool isSeen(std::string_view character) {
          !(character >= "\uFFF9" && character <= "\uFFFF");
 }
 
-// Whoever adopts a comment puts a line before its words, and changes none of them.
+// Whoever adopts a comment puts a line before its words (IDS_SHARED_REVIEW_ON_BEHALF_OF), and changes none of them.
 std::string_view withoutFormerAuthor(std::string_view words) {
-  const std::size_t end = words.starts_with(kOnBehalfOf) ? words.find_first_of("\r\n") : words.npos;
+  const std::size_t end = words.starts_with("On behalf of ") ? words.find_first_of("\r\n") : words.npos;
   return end == words.npos ? words : words.substr(end);
 }
 

@@ -15,7 +15,6 @@
 // The digest of a text. It is the same for all that look the same: spaces, line ends and control codes may change on
 // the way through a feed. A first line that tells on whose behalf somebody has published it does not count.
 std::string digestOfWords(std::string_view words);
-inline constexpr std::string_view kOnBehalfOf = "On behalf of ";  // a name and a blank line follow
 
 // What words a version has, and which time the comment has them. Two computers that do the same to the same version
 // give it the same mark. Whoever has seen words the second time has also seen them the first time.

@@ -5,6 +5,7 @@
 #include "plugin/model/CommentWords.h"
 #include "plugin/ui/comments/MQFancyAlert.h"
 #include "resources/strings/buttons.h"
+#include "resources/strings/shared-review.h"
 #include "synchronizer/shared/LostTexts.h"
 
 namespace {
@@ -17,7 +18,7 @@ void makeOwn(CPDAnnot& annot, const CEStr& author, const CEStr& loginName) {
   if (isNoted && mark.kind == Mark::kUnsigned) {
     params[subject_K] = SubjectNaming(kSubjectOfReturnedText, former, author);
   } else if (former != loginName) {
-    const CEStr text = std::string(kOnBehalfOf) + former.utf8() + "\n\n";
+    const CEStr text = CEStr(miGetZString(IDS_SHARED_REVIEW_ON_BEHALF_OF)).replace("{cUserName}", former);
     CAgg::Vector& runs = params[richContents_K].toVector();
     runs.insert(runs.begin(), CAgg::Map{{"text", text}, {"fontStyle", cssItalic_K}});
   }
