@@ -124,9 +124,12 @@ TEST_F(SendAndReceiveTest, whatOnesOwnFileHasLostIsSentAgain) {
     std::filesystem::last_write_time(file, std::filesystem::file_time_type::clock::now() - std::chrono::hours(1));
   };
   receive(false);
-  std::filesystem::remove(file);
-  receive(true);
-  send();
+  for (const std::filesystem::path& gone : {file, folder}) {
+    std::filesystem::remove_all(gone);
+    if (gone == folder) viewer::answerNextAlert(1);  // it cannot be reached
+    receive(true);
+    send();
+  }
   third->destroy(true);
   send();
   putBackup();
