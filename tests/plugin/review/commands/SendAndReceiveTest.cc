@@ -104,7 +104,7 @@ TEST_F(SendAndReceiveTest, aDocumentClosesOnceItsCommentsAreSent) {
 TEST_F(SendAndReceiveTest, whatOnesOwnFileHasLostIsSentAgain) {
   openOnline();
   const auto send = [&] {
-    EXPECT_TRUE(gCHVCollabMgr->sync(document, true, true, false));
+    EXPECT_TRUE(gCHVCollabMgr->sync(document, true, false, false));
     EXPECT_FALSE(gCHVCollabMgr->isDirty(document));
   };
   addOwnComment("first");
@@ -123,8 +123,10 @@ TEST_F(SendAndReceiveTest, whatOnesOwnFileHasLostIsSentAgain) {
     viewer::writeWholeFile(file, backup);
     std::filesystem::last_write_time(file, std::filesystem::file_time_type::clock::now() - std::chrono::hours(1));
   };
-  receive(false);
+  viewer::writeWholeFile(folder / "Bob.fdf",
+                         "%FDF-1.2\n1 0 obj << /FDF << >> >> endobj\ntrailer << /Root 1 0 R >>\n%%EOF\n");
   for (const std::filesystem::path& gone : {file, folder}) {
+    receive(false);
     std::filesystem::remove_all(gone);
     if (gone == folder) viewer::answerNextAlert(1);  // it cannot be reached
     receive(true);
