@@ -286,7 +286,10 @@ void RandomReview::undo(Sitting& sitting, bool redoes) {
   for (const auto& [name, comment] : before) names.insert(name);
   for (const auto& [name, comment] : sitting.comments) names.insert(name);
   const std::string review = feeds();
-  const std::set<std::string> texts = sitting.texts();
+  std::set<std::string> back;  // texts that have a new place now, perhaps instead of another
+  for (const auto& [name, comment] : sitting.comments)
+    if (const auto former = before.find(name); former == before.end() || former->second.text() != comment.text())
+      back.insert(comment.text());
   for (const std::string& name : names) {
     const auto former = before.find(name);
     const auto present = sitting.comments.find(name);
@@ -295,7 +298,7 @@ void RandomReview::undo(Sitting& sitting, bool redoes) {
     if (removed == restored) continue;
     story_.back().what += " " + name + ": " + removed + " -> " + restored;
     if (!removed.empty() && isAdopted(name, former->second.subject)) excused_.insert(removed);
-    if (!removed.empty() && mayWrite(sitting, former->second) && !texts.contains(removed)) {
+    if (!removed.empty() && mayWrite(sitting, former->second) && !back.contains(removed)) {
       const bool isOutSince = change.exposures != sitting.exposures;
       const bool isInReview = review.find('"' + name + '"') != std::string::npos;
       const bool wasDeletedBefore = std::ranges::count(sitting.log, std::pair{false, removed}) > 0;
