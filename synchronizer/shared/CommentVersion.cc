@@ -18,10 +18,17 @@ bool isSeen(std::string_view character) {
          !(character >= "\uFFF9" && character <= "\uFFFF");
 }
 
-// Whoever adopts a comment puts a line before its words (IDS_SHARED_REVIEW_ON_BEHALF_OF), and changes none of them.
-std::string_view withoutFormerAuthor(std::string_view words) {
-  const std::size_t end = words.starts_with("On behalf of ") ? words.find_first_of("\r\n") : words.npos;
-  return end == words.npos ? words : words.substr(end);
+// Whoever adopts a comment puts a line before its words (IDS_SHARED_REVIEW_ON_BEHALF_OF) and a blank one, and changes
+// none of them. Another may adopt it after that.
+std::string_view withoutFormerAuthors(std::string_view words) {
+  constexpr const char* kLineEnds = "\r\n";
+  while (words.starts_with("On behalf of ")) {
+    const std::size_t end = std::min(words.find_first_of(kLineEnds), words.size()),
+                      next = std::min(words.find_first_not_of(kLineEnds, end), words.size());
+    if (next < end + 2) break;
+    words.remove_prefix(next);
+  }
+  return words;
 }
 
 // "A", "A.2", "~A.1" or "?A.1". A dot before the digest is what earlier versions had for the wave. The digest is empty
@@ -48,7 +55,7 @@ std::string wholeTextOf(const Mark& mark) {
 std::string digestOfWords(std::string_view words) {
   constexpr std::size_t kLength = 8;
   std::string seen;
-  words = withoutFormerAuthor(words);
+  words = withoutFormerAuthors(words);
   while (!words.empty()) {
     const auto first = static_cast<unsigned char>(words.front());
     const std::string_view character = words.substr(0, first < 0xC0 ? 1 : first < 0xE0 ? 2 : first < 0xF0 ? 3 : 4);

@@ -156,7 +156,8 @@ TEST(FeedMergeTest, ofTwoChangesInOneSecondOneBecomesTheLater) {
   } cases[] = {{with("ours", "red", 9), with("theirs", "red", 9), true},
                {with("old and new", "red", 9), with("old and", "red", 9), true},
                {with("old", "blue", 9), with("old", "green", 9), false},
-               {with("On behalf of Bo&lt;br/&gt;new", "red", 9), with("new", "red", 9), false}};
+               {with("On behalf of Ann&lt;br/&gt;&lt;br/&gt;On behalf of Bo&amp;#10;&amp;#10;new", "red", 9),
+                with("new", "red", 9), false}};
   for (const auto& [ours, theirs, hasReply] : cases) {
     const std::string merged = merge(base, ours, theirs).value();
     EXPECT_EQ(merge(base, theirs, ours), merged) << "both computers end up alike";
