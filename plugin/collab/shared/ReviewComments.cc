@@ -181,7 +181,7 @@ void ReviewComments::keepWords(const CAnnotRef& reference, const Candidate& lost
 
 bool ReviewComments::isVoid(const CAnnotRef& reference, const CommentVersion& note) const {
   const auto [about, mark] = partsOfNoteName(reference.name.utf8());
-  if (about.empty() || note.history.hasFormer() || note.history.present().digest != mark.digest) return false;
+  if (about.empty() || note.history.present().times > 1 || note.history.present().digest != mark.digest) return false;
   const Shown* const comment = findShown({about, reference.page});
   return comment && comment->version.history.hasHad(mark);
 }
