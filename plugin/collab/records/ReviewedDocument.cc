@@ -56,7 +56,7 @@ std::optional<bool> ReviewedDocument::takesIn(const CAnnotRef& reference, PDAnno
   }
 
   const CAnnotRef note{nameForLostText(reference.name.utf8(), mark.text()), reference.page};
-  if (present && !local && local_.deletionOf(note)) return false;
+  if (present && !local && local_.presentOf(note)) return false;
 
   const bool isByTheSame =
       IsSameReviewer(author, presentAuthor) || (isOwn(author, reference) && isOwn(presentAuthor, reference));

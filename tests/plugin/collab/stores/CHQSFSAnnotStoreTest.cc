@@ -10,6 +10,7 @@
 #include "plugin/collab/stores/CReviewFolder.h"
 #include "plugin/model/CHVPrefMgr.h"
 #include "plugin/model/PrepNewAnnotParams.h"
+#include "plugin/review/exchange/CommentExchange.h"
 #include "plugin/script/ScriptHandles.h"
 #include "synchronizer/shared/files/FileDescriptor.h"
 #include "tests/plugin/collab/stores/Notes.h"
@@ -315,6 +316,28 @@ TEST_P(FolderStoreTest, aDeletedNoteTakesNoCommentAlong) {
       std::regex_replace(viewer::readWholeFile(folder / "Ann.fdf"), std::regex("FormerWords"), "OtherWords_"));
   later.run("init()");
   EXPECT_EQ(notesOf(later), "a:Ann:2");
+}
+
+// Ann has deleted the comment with "3" elsewhere, and replaced the "2" that a note below it kept.
+TEST_P(FolderStoreTest, wordsThatANoteHasHadDoNotComeBackAsAComment) {
+  const Person here(*this, "Ann"), there(*this, "Ann"), copy(*this, "Ann"), later(*this, "Ann");
+  addNote(here, "a", "Ann");
+  send(here, "Ann.fdf");
+  for (const Person* person : {&there, &copy}) person->run("init()");
+  const CAgg second = CAgg::HSAtomMap{{contents_K, "2"}, {modDate_K, miTimeGetTime(1700000002)}};
+  for (const Person* person : {&here, &copy}) noteNamed(*person, "a")->setParams(second, kUserEdit);
+  write(there, 3);
+  send(here, "Ann.fdf");
+  const std::string both = notesOf(here), note = both.substr(0, both.find(':'));
+  ASSERT_TRUE(both.ends_with(":Ann:2 a:Ann:3")) << both;
+  noteNamed(there, "a")->destroy(true);
+  send(there, "Ann.fdf");
+  noteNamed(here, note.c_str())->setParam(contents_K, "4", kUserEdit);
+  send(here, "Ann.fdf");
+  later.run("init()");
+  CollabExportNotes(copy);  // its comments get their marks
+  PDModel::importAnnotationsFromDocument(later, copy, nullptr, nullptr, nullptr, nullptr, nullptr);
+  EXPECT_EQ(notesOf(later), note + ":Ann:4");
 }
 
 TEST_P(FolderStoreTest, aReplyKeepsItsThreadWhereItsCommentIsMissing) {
