@@ -55,6 +55,9 @@ class History {
 
   void add(Mark mark);
   Mark takePresent();
+  void forgetKept() {
+    std::erase_if(marks_, [](const Mark& mark) { return mark.kind == Mark::kKept; });
+  }
   void grow(const std::string& digest, bool again = false);  // the comment has these words from now on
   void growFrom(History former);                             // whoever has this version has seen that one, too
 

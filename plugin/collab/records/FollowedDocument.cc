@@ -29,9 +29,11 @@ void FollowedDocument::willLeave() {
 }
 
 void FollowedDocument::hasLeft(bool isCopy) {
-  local_.expose([isCopy](const CAnnotRef&) { return isCopy; });
-  CWorkflowInfo* const record = isCopy ? nullptr : review();
-  if (!record) return;
+  CWorkflowInfo* const record = review();
+  // Nobody publishes by mail, so undoing a merge never deletes anything.
+  const bool isPublished = isCopy && !(record && record->getWorkflowType() == CWorkflowInfo::kEmailReview);
+  local_.expose([isPublished](const CAnnotRef&) { return isPublished; });
+  if (!record || isCopy) return;
   const CommonComments deleted = deletions();
   record->setUnsent(local_.getPDDoc(),
                     {.deletions = TextOfDates(deleted.dates), .deletedWords = TextOfMarks(deleted.marks)});
@@ -64,7 +66,7 @@ std::optional<History> FollowedDocument::historyBefore(const CAnnotRef& referenc
   return before.isPlain() && !isOwn(author, {}) ? before : History();
 }
 
-// What was sent and is missing now was deleted. What answers had brought only earlier versions list.
+// What answers had brought only earlier versions list.
 void FollowedDocument::recall() {
   const CWorkflowInfo* const record = isRecalled_ ? nullptr : review();
   if (!record) return;
@@ -77,7 +79,6 @@ void FollowedDocument::recall() {
     common_.dates.merge(DatesOfText(dates));
     common_.marks.merge(MarksOfText(words));
   }
-  local_.setDeletions(common_);
 }
 
 // Whether a note keeps words that its comment has had itself, and nobody has written into it or answered it.

@@ -53,6 +53,8 @@ std::optional<bool> ReviewedDocument::takesIn(const CAnnotRef& reference, PDAnno
   if (before) {
     version.history = *std::move(before);
     if (version.history.present().digest != mark.digest) version.history.add(mark);
+  } else if (!isSigned && !local_.isReceiving() && isOwn(author, reference)) {
+    version.history = History::ofStranger(mark.digest);  // the person has replaced none of their words by these
   }
 
   const CAnnotRef note{nameForLostText(reference.name.utf8(), mark.text()), reference.page};
@@ -72,6 +74,7 @@ std::optional<bool> ReviewedDocument::takesIn(const CAnnotRef& reference, PDAnno
   const bool isKnown = present->knows(version);
   if (local && isByTheSame && isSigned && version.history.hasFormer()) {  // it stays, and knows what the other has had
     version.history.takePresent();
+    version.history.forgetKept();  // their notes may not come, or go again
     present->history.growFrom(std::move(version.history));
     local_.setHistory(*local, present->history);
   }

@@ -8,6 +8,7 @@
 #include "plugin/collab/records/FollowedDocument.h"
 #include "plugin/model/CommentWords.h"
 #include "plugin/review/exchange/CommentExchange.h"
+#include "synchronizer/shared/LostTexts.h"
 #include "tests/plugin/collab/records/ReviewFolder.h"
 #include "tests/plugin/collab/stores/Notes.h"
 
@@ -152,6 +153,62 @@ TEST_F(AnswerImportTest, aReviewersCopyHasTheInitiatorsWordsAfterAFurtherInvitat
     saveCopy(view, "answer.pdf");
     EXPECT_TRUE(viewer::pressMenuItem("Undo"));
   }
+}
+
+// Also after others have seen what had come in, and after another undo.
+TEST_F(AnswerImportTest, whatAnUndoneMergeHasBroughtComesInOnceMore) {
+  HVDoc view = openSent({note("n", "Ida", "sent", 10)});
+  const std::string sent = digestOfWords("sent"), newer = digestOfWords("newer"), newest = digestOfWords("newest");
+  const ShownComments::Page first{note("n", "Ida", "newer", 20) + " /FormerWords (" + sent + "," + newer + ",)",
+                                  note("new", "Ida", "one more", 20)},
+      second{note("n", "Ida", "newest", 30) + " /FormerWords (" + sent + "," + newer + "," + newest + ",)"};
+  const auto invite = [&] {
+    CPDDoc(modelOf(view)).save(folder.pathName("invitation.pdf"), kSaveFull | kSaveCopy);
+    NoteSentComments(*records().findInfoForDoc(modelOf(view)), modelOf(view));
+  };
+  for (const char* time : {"first", "second"}) {
+    SCOPED_TRACE(time);
+    merge(view, first);
+    EXPECT_EQ(textsOf(view), "Ida:newer Ida:one more");
+    invite();
+    merge(view, second);
+    EXPECT_EQ(textsOf(view), "Ida:newest Ida:one more");
+    invite();
+    EXPECT_TRUE(viewer::pressMenuItem("Undo"));
+    merge(view, second);
+    EXPECT_EQ(textsOf(view), "Ida:newest Ida:one more");
+    for (int step = 0; step < 2; ++step) EXPECT_TRUE(viewer::pressMenuItem("Undo"));
+    EXPECT_EQ(textsOf(view), "Ida:sent");
+    EXPECT_EQ(MarksOf(noteNamed(modelOf(view), "n")->getAnnot()).list(), sent);
+  }
+  CPDDoc(modelOf(view)).save(kSaveFull);
+  viewer::closeShown(view);
+  view = viewer::openShown(folder.path("plan.pdf"));
+  merge(view, first);
+  EXPECT_EQ(textsOf(view), "Ida:newer Ida:one more");
+}
+
+// The mark of Dan's words stays behind, but the note that had them is gone.
+TEST_F(AnswerImportTest, anUndoneNoteIsMadeOnceMore) {
+  const HVDoc view = openSent({note("n", "Hal", "sent", 10)});
+  const std::string sent = digestOfWords("sent"), dans = digestOfWords("by Dan");
+  merge(view, {note("n", "Hal", "sent", 10) + " /FormerWords (~" + dans + ".1," + dans + "," + sent + ",)",
+               note(nameForLostText("n", dans), "Ida", "by Dan", 20)});
+  EXPECT_TRUE(viewer::pressMenuItem("Undo"));
+  EXPECT_EQ(textsOf(view), "Hal:sent");
+  merge(view, {note("n", "Hal", "by Dan", 20)});
+  EXPECT_EQ(textsOf(view), "Hal:sent re Hal:by Dan?");
+}
+
+// On her second computer, which lacks her note, the initiator's copy has it with another program's words.
+TEST_F(AnswerImportTest, aReviewersWordsComeBackAfterAnotherProgramsInHerOwnNote) {
+  const HVDoc view = folder.open("plan.pdf", folder.pdf("(P) (1)", {}));
+  folder.begin(view, CWorkflowInfo::kEmailReview, CWorkflowInfo::kReceived);
+  gCHVCollabMgr->setUserName(view, "Ida");
+  const std::string hers = digestOfWords("hers"), dans = digestOfWords("by Dan");
+  merge(view, {note("n", "Ida", "by Dan", 20) + " /FormerWords (?" + dans + ".1," + hers + "," + dans + ",)"});
+  merge(view, {note("n", "Ida", "hers", 10) + " /FormerWords (" + hers + ",)"});
+  EXPECT_EQ(textsOf(view), "Ida:hers re Ida:by Dan?");
 }
 
 TEST_F(AnswerImportTest, theInitiatorsWordsTakeThePlaceOfWhatAnotherProgramHasWritten) {

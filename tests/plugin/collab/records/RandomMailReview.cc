@@ -279,7 +279,6 @@ void RandomMailReview::save(File& file) {
 
 // The marks in a file do not tell who has written into a comment of somebody else.
 void RandomMailReview::expose(File& file) {
-  file.exposures++;
   for (const auto& [name, comment] : file.comments)
     if (mended_.contains(comment.text)) untold_.insert(comment.text);
 }
@@ -292,6 +291,11 @@ void RandomMailReview::close(File& file, bool saves) {
   file.done.clear();
   file.undone.clear();
   static_cast<Content&>(file) = file.saved;
+}
+
+void RandomMailReview::giveUp(File& file, const std::string& name, const std::string& text) {
+  file.gone.insert(text);
+  file.givenUp.emplace(name, text);
 }
 
 // Who has begun the review deletes also what others have written, and may mend it.
@@ -321,7 +325,7 @@ void RandomMailReview::edit(File& file) {
     tellEdit("delete " + name + ": " + before.at(name).text);
     act(file, &Acts::remove, {name});
     for (const auto& [one, comment] : before)
-      if (!file.comments.contains(one)) file.gone.insert(comment.text);
+      if (!file.comments.contains(one)) giveUp(file, one, comment.text);
   } else {
     const bool isEditor = options_.hasEditors && happens(40);
     const std::string name = isEditor ? oneOf(file.comments).first : oneOf(mine), text = newText(file.person);
@@ -329,11 +333,11 @@ void RandomMailReview::edit(File& file) {
     if (isOfStranger(before.at(name).subject)) untold_.insert(text);
     tellEdit("write " + name + ": " + before.at(name).text + " -> " + text);
     act(file, &Acts::write, {name, text});
-    if (isSigned(text)) file.gone.insert(before.at(name).text);  // else it comes back
-    grownFrom_[text] = before.at(name).text;
+    if (isSigned(text)) giveUp(file, name, before.at(name).text);  // else it comes back
+    grownFrom_[text] = {before.at(name).text, before.at(name).author};
   }
   file.had.merge(textsOf(file.comments));
-  file.done.push_back({before, file.comments, false, file.exposures});
+  file.done.push_back({before, file.comments, false});
   file.undone.clear();
 }
 
@@ -352,22 +356,21 @@ void RandomMailReview::undo(File& file, bool redoes) {
     if (const auto former = before.find(name); former == before.end() || !former->second.shows(comment))
       hasComeBack_.insert(name);
   const Texts removed = textsOf(before), restored = textsOf(expected);
-  for (const std::string& text : removed)
-    if (!restored.contains(text)) {
-      const bool leavesNoTrace = change.hasComeIn && change.exposures == file.exposures;
-      if (!leavesNoTrace) undone_.insert(text);
-      if (leavesNoTrace && !redoes) {
-        file.had.erase(text);  // it may come again
-      } else {
-        file.gone.insert(text);
-      }
-    }
-  for (const std::string& text : restored)
-    if (!removed.contains(text)) {
-      file.had.insert(text);
+  for (const std::string& text : removed) {
+    if (restored.contains(text)) continue;
+    if (change.hasComeIn) {
+      file.had.erase(text);  // it may come again
+    } else {
+      file.gone.insert(text);
       undone_.insert(text);
-      file.gone.erase(text);
     }
+  }
+  for (const std::string& text : restored) {
+    if (removed.contains(text)) continue;
+    file.had.insert(text);
+    file.gone.erase(text);
+    if (!change.hasComeIn) undone_.insert(text);
+  }
 }
 
 // ida sends invitations, the others their comments.
@@ -380,6 +383,7 @@ RandomMailReview::Mail& RandomMailReview::send(File& file) {
        (isAlone ? ", comments alone" : ""));
   actOnly(file, isInvitation ? &inviteThere : &answerThere, {mail.path});
   mail.comments = file.comments;
+  mail.givenUp = file.givenUp;
   if (isInvitation) file.saved = file;  // which comes first
   expose(file);
   if (options_.hasOutsider && !isAlone && mailCount_ > 1 && happens(40)) writeAsOutsider(mail);
@@ -391,16 +395,18 @@ void RandomMailReview::takeIn(File& file, const Mail& mail, Act how) {
   file.isOpen = true;
   const Comments before = file.comments;
   const bool hasDoneSomething = act(file, how, {mail.path, file.path});
+  file.givenUp.insert(mail.givenUp.begin(), mail.givenUp.end());
   judge(file, before, mail);
   file.had.merge(textsOf(file.comments));
   if (!hasDoneSomething) return;
-  file.done.push_back({before, file.comments, true, file.exposures});
+  file.done.push_back({before, file.comments, true});
   file.undone.clear();
 }
 
 void RandomMailReview::writeAsOutsider(Mail& mail) {
   const bool drops = pick(2), dates = pick(2);
   const std::string date = miTimeRecToString(miTimeGetTime(now_), HSTimeForm::pdfDateWithZone);
+  if (drops) mail.givenUp.clear();
   AnotherProgram program(mail.path);
   std::string& story = story_.back().what;
   story += drops ? ", by way of dan, whose program drops the marks:" : ", by way of dan:";
@@ -410,7 +416,7 @@ void RandomMailReview::writeAsOutsider(Mail& mail) {
     if (drops) AnotherProgram::dropMarks(note);
     if (happens(30)) {
       const std::string former = std::exchange(comment.text, newText(kOutsider));
-      grownFrom_[comment.text] = former;
+      grownFrom_[comment.text] = {former, comment.author};
       note.removeKey("/RC");
       program.write(name, comment.text, dates ? date : "");
       if (dates) comment.changed = now_;
@@ -435,15 +441,28 @@ bool RandomMailReview::isSigned(const std::string& text) const {
   return writer == kInitiator || (writer != kOutsider && !mended_.contains(text));
 }
 
-// Whether one of the others has grown from it. In a person's own comment words that nobody signs do not count.
-bool RandomMailReview::isReplaced(const std::string& text, const Texts& others, bool isOwn) const {
+// Whether one of the others has grown from it. In a person's own comments words that nobody signs count only for who
+// has written the former ones, or when ida has gone on from them.
+bool RandomMailReview::isReplaced(const std::string& text, const Texts& others, const std::string& person) const {
   return std::ranges::any_of(others, [&](std::string other) {
+    bool counts = false;
     for (auto former = grownFrom_.find(other); former != grownFrom_.end(); former = grownFrom_.find(other)) {
-      if (former->second == text) return isSigned(other) || !isOwn;
-      other = former->second;
+      const auto& [formerText, author] = former->second;
+      counts |= author != kInitiator && writers_.at(other) == kInitiator;
+      if (formerText == text)
+        return counts || isSigned(other) || writers_.at(other) == writers_.at(text) ||
+               (!person.empty() && author != person);
+      other = formerText;
     }
     return false;
   });
+}
+
+// In the comment, or in the one whose words it keeps.
+bool RandomMailReview::isGivenUp(std::string name, const std::string& text, const Places& places) {
+  for (; !name.empty(); name = partsOfNoteName(name).first)
+    if (places.contains({name, text})) return true;
+  return false;
 }
 
 // Null when nobody can tell.
@@ -471,7 +490,8 @@ void RandomMailReview::judge(const File& file, const Comments& before, const Mai
     const bool isAnswered = std::ranges::any_of(file.comments, [&](const auto& e) { return e.second.answers == name; });
     if (const auto& [other, isNew] = places.try_emplace(comment.text, name); !isNew && !isAnswered)
       blame("twice", comment.text + " in " + name + " and " + other->second);
-    const bool wasReplaced = file.gone.contains(comment.text) || isReplaced(comment.text, file.had, true);
+    const bool wasReplaced = isGivenUp(name, comment.text, file.givenUp) &&
+                             (file.gone.contains(comment.text) || isReplaced(comment.text, file.had));
     const bool isFromReview = comment.author == kInitiator && file.person != kInitiator;
     if (!had.contains(comment.text) && file.had.contains(comment.text) && wasReplaced && !isFromReview &&
         !undone_.contains(comment.text))
@@ -480,7 +500,7 @@ void RandomMailReview::judge(const File& file, const Comments& before, const Mai
   for (const Comments* all : {&before, &mail.comments})
     for (const auto& [name, comment] : *all)
       if (!present.contains(comment.text) && !file.gone.contains(comment.text) && !undone_.contains(comment.text) &&
-          !isReplaced(comment.text, known, comment.author == file.person))
+          !isReplaced(comment.text, known, file.person) && !isGivenUp(name, comment.text, file.givenUp))
         blame("lost", comment.text + " of " + name + (all == &before ? ", which was there" : ", which came"));
   for (const auto& [name, comment] : file.comments) {
     const auto here = before.find(name), there = mail.comments.find(name);
@@ -494,7 +514,7 @@ void RandomMailReview::judge(const File& file, const Comments& before, const Mai
   }
   for (const auto& [name, comment] : mail.comments)
     if (comment.author == kInitiator && writers_.at(comment.text) == kInitiator && !untold_.contains(comment.text) &&
-        file.comments.contains(name) && !isSigned(file.comments.at(name).text))
+        file.comments.contains(name) && !isSigned(file.comments.at(name).text) && !isReplaced(comment.text, file.had))
       blame("review", name + " has " + file.comments.at(name).text + ", but in the review it has " + comment.text);
   judgeNames(file);
 }

@@ -60,11 +60,12 @@ class RandomMailReview : Chance {
   struct Change {
     Comments before, after;
     bool hasComeIn;  // with a mail
-    int exposures;   // of the file, before it
   };
+  using Places = std::set<std::pair<std::string, std::string>>;  // names of comments, each with a text
   struct Content {
     Comments comments;
     Texts had, gone;  // all texts that it has ever had, and those that this person has replaced or deleted
+    Places givenUp;   // likewise by anybody who may, as far as mails have told
   };
   struct File : Content {
     std::string person, path;
@@ -72,11 +73,14 @@ class RandomMailReview : Chance {
     bool isOpen = false;
     Content saved = {};
     std::vector<Change> done = {}, undone = {};
-    int exposures = 0;  // how often others could see what was new in it
   };
   struct Mail {
     std::string path, label;
     Comments comments;
+    Places givenUp;
+  };
+  struct Former {
+    std::string text, author;  // of the comment
   };
   using Act = DistantReviewer::Act;
 
@@ -96,6 +100,7 @@ class RandomMailReview : Chance {
   void save(File& file);
   void expose(File& file);
   void edit(File& file);
+  static void giveUp(File& file, const std::string& name, const std::string& text);
   void undo(File& file, bool redoes);
   Mail& send(File& file);
   void takeIn(File& file, const Mail& mail, Act how);
@@ -103,7 +108,8 @@ class RandomMailReview : Chance {
 
   // What must hold
   bool isSigned(const std::string& text) const;
-  bool isReplaced(const std::string& text, const Texts& others, bool isOwn) const;
+  bool isReplaced(const std::string& text, const Texts& others, const std::string& person = {}) const;
+  static bool isGivenUp(std::string name, const std::string& text, const Places& places);
   const Comment* whoLooksLater(const std::string& name, const Comment& one, const Comment& other) const;
   void judge(const File& file, const Comments& before, const Mail& mail);
   void judgeNames(const File& file);
@@ -115,7 +121,7 @@ class RandomMailReview : Chance {
   std::deque<File> files_;  // ida's first
   std::deque<Mail> invitations_, answers_;
   std::map<std::string, std::string> writers_;    // of all texts
-  std::map<std::string, std::string> grownFrom_;  // which text each has replaced
+  std::map<std::string, Former> grownFrom_;       // which text each has replaced
   std::set<std::string> undone_;                  // texts that Undo or Redo has taken away or brought
   std::map<std::string, std::string> movedFrom_;  // names and looks, and what each has replaced
   std::set<std::string> hasComeBack_;             // comments that Undo has moved
