@@ -473,7 +473,10 @@ TEST_F(SharedReviewInWindowTest, whatIsTypedIntoACommentThatSomebodyElseHasAdopt
   server.put("review/ann.at.example.org.xml", std::regex_replace(std::regex_replace(feed, std::regex("Bo"), "Ann"),
                                                                  std::regex("(adoptions[^0-9]*0 D:)20.."), "$012001"));
   click(kCheck);
-  click("Other reviewers have changed their comments (1 updated)\n\nClick here to see the changes");
+  click(kPublish);
+  click(
+      "There are new comments by other reviewers, and your own from another copy of this document (1 updated)\n\n"
+      "Click here to add them");
   EXPECT_TRUE(waitFor([&] { return bo.comments().size() == 2; }));
   EXPECT_EQ(bo.comment("x")->getParam(author_K).toEStr().utf8(), ann.author());
   EXPECT_NE(bo.comments().front().find("More"), std::string::npos) << bo.comments().front();
