@@ -13,7 +13,7 @@
 #include <vector>
 
 // The digest of a text. It is the same for all that look the same: spaces, line ends and control codes may change on
-// the way through a feed. A first line that tells on whose behalf somebody has published it does not count.
+// the way through a feed. First lines that tell on whose behalf it was published do not count.
 std::string digestOfWords(std::string_view words);
 
 // What words a version has, and which time the comment has them. Two computers that do the same to the same version

@@ -66,7 +66,7 @@ std::optional<History> FollowedDocument::historyBefore(const CAnnotRef& referenc
   return before.isPlain() && !isOwn(author, {}) ? before : History();
 }
 
-// What answers had brought only earlier versions list.
+// What was deleted, and what was sent. What answers had brought is listed by earlier versions only.
 void FollowedDocument::recall() {
   const CWorkflowInfo* const record = isRecalled_ ? nullptr : review();
   if (!record) return;
