@@ -130,6 +130,11 @@ void History::add(Mark mark) {
   marks_.push_back(std::move(mark));
 }
 
+void History::keep(Mark words) {
+  words.kind = Mark::kKept;
+  marks_.insert(marks_.begin(), std::move(words));
+}
+
 void History::grow(const std::string& digest, bool again) {
   if (present().digest == digest && !again) return;
   Mark mark{digest};
@@ -142,6 +147,11 @@ Mark History::takePresent() {
   Mark last = present();
   if (!marks_.empty()) marks_.pop_back();
   return last;
+}
+
+void History::forgetLastSigned() {
+  const auto last = std::ranges::find(marks_.rbegin(), marks_.rend(), Mark::kSigned, &Mark::kind);
+  if (last != marks_.rend()) marks_.erase(std::next(last).base());
 }
 
 void History::growFrom(History former) {
@@ -179,11 +189,13 @@ bool CommentVersion::outlives(const CommentVersion& other) const {
   return rankOf(*this) > rankOf(other);
 }
 
-// A mark may have come without the note that keeps its words: then that is made once more.
+// A mark may have come without the note that keeps its words: then that is made once more. Where words that nobody
+// signs give way, they have not replaced any either: another copy may still have those.
 bool CommentVersion::replace(const CommentVersion& other) {
   History former = other.history;
   Mark given = former.takePresent();
   const bool isLost = !other.isDeleted && !hasHad(other) && given.digest != Mark::kNoWords;
+  if (isLost && given.kind == Mark::kUnsigned && history.present().kind == Mark::kSigned) former.forgetLastSigned();
   if (isLost) given.kind = Mark::kKept;
   if (other.isDeleted || !knows(other)) former.add(std::move(given));
   history.growFrom(std::move(former));

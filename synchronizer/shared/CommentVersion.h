@@ -54,10 +54,12 @@ class History {
   bool hasHad(const Mark& mark) const;  // and somebody has replaced those words on purpose
 
   void add(Mark mark);
+  void keep(Mark words);  // of somebody who may not change the comment: they give way to the present ones
   Mark takePresent();
   void forgetKept() {
     std::erase_if(marks_, [](const Mark& mark) { return mark.kind == Mark::kKept; });
   }
+  void forgetLastSigned();                                   // nobody has replaced those words on purpose
   void grow(const std::string& digest, bool again = false);  // the comment has these words from now on
   void growFrom(History former);                             // whoever has this version has seen that one, too
 

@@ -119,9 +119,16 @@ void DocumentComments::writeVersions(const MayChange& mayChange) {
   const Temporarily notByThePerson = receiving();
   for (const auto& [reference, past] : pasts_) {
     const Local* const local = find(reference);
-    if (!local || !mayChange(local->author)) continue;
+    if (!local) continue;
     CPDAnnot& annot = *local->annot;
     const CommentVersion version = versionOf(reference, *local);
+    if (!mayChange(local->author)) {
+      History noted = MarksOf(annot.getAnnot());
+      if (noted.isEmpty() || noted.covers(version.history.present())) continue;
+      noted.keep(version.history.present());
+      RememberMarks(annot, noted);
+      continue;
+    }
     RememberMarks(annot, version.history);
     if (version.modified != local->modified) annot.setParam(modDate_K, miTimeGetTime(version.modified), kNoTrace);
   }

@@ -49,7 +49,7 @@ class DocumentComments : private CPDAnnotFactoryObserver, private CPDAnnotObserv
   void setDeletions(const CommonComments& deleted);  // of earlier runs
 
   // Others may see it from now on: first the comments get their marks and dates, then they count as seen. Words in
-  // comments that the person may not change stay unsigned.
+  // comments that the person may not change stay unsigned, and are noted as replacing none.
   using MayChange = std::function<bool(const CEStr& author)>;
   void writeVersions(const MayChange& mayChange);
   void expose(const std::function<bool(const CAnnotRef&)>& isPublished);  // asked of imported comments

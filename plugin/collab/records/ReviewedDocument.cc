@@ -48,8 +48,10 @@ std::optional<bool> ReviewedDocument::takesIn(const CAnnotRef& reference, PDAnno
   version.modified = miTimeMoxDictGetDate(entries, M_K, date) ? miTimeSeconds(date) : 0;
   const Mark mark = version.history.present();
   const bool isSigned = !isOfNobody(version);
+  const History noted = MarksOf(incoming);
+  const bool isNoVersion = noted.covers(mark) && !noted.hasHad(mark);  // by somebody who may not change the comment
   std::optional<History> before;
-  if (!isSigned) before = historyBefore(reference, author, MarksOf(incoming), present);
+  if (!isSigned && !isNoVersion) before = historyBefore(reference, author, noted, present);
   if (before) {
     version.history = *std::move(before);
     if (version.history.present().digest != mark.digest) version.history.add(mark);

@@ -211,6 +211,48 @@ TEST_F(AnswerImportTest, aReviewersWordsComeBackAfterAnotherProgramsInHerOwnNote
   EXPECT_EQ(textsOf(view), "Ida:hers re Ida:by Dan?");
 }
 
+// Dan's program has written over what she had on one computer. What she had on the other takes the place of that.
+TEST_F(AnswerImportTest, wordsThatOnlyAnotherProgramHasReplacedStillComeIn) {
+  const HVDoc view = openSent({note("n", "Ida", "sent", 10)});
+  const std::string sent = " /FormerWords (" + digestOfWords("sent") + ",",
+                    desk = sent + digestOfWords("at her desk") + ",)", home = sent + digestOfWords("at home") + ",)";
+  merge(view, {note("n", "Ida", "by Dan", 40) + home});
+  EXPECT_EQ(textsOf(view), "Ida:by Dan");
+  merge(view, {note("n", "Ida", "at her desk", 30) + desk});
+  EXPECT_EQ(textsOf(view), "Ida:at her desk re Hal:by Dan?");
+  merge(view, {note("n", "Ida", "at home", 20) + home});
+  EXPECT_EQ(textsOf(view), "Ida:at her desk re Hal:at home? re Hal:by Dan?");
+}
+
+// He is told that he should not, and sends it.
+TEST_F(AnswerImportTest, whatAReviewerWritesIntoANoteByAnotherDoesNotTakeItsPlace) {
+  const ShownComments::Page sent{note("n", "Ida", "hers", 10)};
+  const auto leave = [](HVDoc view) {
+    records().removeInfo(records().findInfoForDoc(modelOf(view)));
+    viewer::closeShown(view);
+  };
+  const auto saveCopy = [&](HVDoc view, const char* name) {
+    CPDDoc(modelOf(view)).save(folder.pathName(name), kSaveFull | kSaveCopy);
+  };
+  HVDoc view = openSent(sent);
+  saveCopy(view, "bobs.pdf");
+  leave(view);
+
+  const HVDoc bobs = viewer::openShown(folder.path("bobs.pdf"));
+  folder.begin(bobs, CWorkflowInfo::kEmailReview, CWorkflowInfo::kReceived);
+  gCHVCollabMgr->setUserName(bobs, "Bob");
+  for (const char* words : {"by Bob", "by Bob, later"}) {
+    noteNamed(modelOf(bobs), "n")->setParam(contents_K, words, kUserEdit);
+    saveCopy(bobs, "answer.pdf");
+  }
+  leave(bobs);
+
+  view = openSent(sent);
+  const HVDoc answer = viewer::openShown(folder.path("answer.pdf"));
+  CollabImportNotes(modelOf(view), modelOf(answer));
+  EXPECT_EQ(textsOf(view), "Ida:hers re Hal:by Bob, later?");
+}
+
 TEST_F(AnswerImportTest, theInitiatorsWordsTakeThePlaceOfWhatAnotherProgramHasWritten) {
   const HVDoc view = folder.open("plan.pdf", folder.pdf("(P) (1)", {}));
   folder.begin(view, CWorkflowInfo::kEmailReview, CWorkflowInfo::kReceived);

@@ -428,7 +428,7 @@ void RandomMailReview::writeAsOutsider(Mail& mail) {
       if (dates) comment.changed = now_;
       story += " " + name + " coloured";
     }
-    if (drops) untold_.insert(comment.text);
+    if (drops) untold_.insert(comment.text), unmarked_.insert(comment.text);
   }
   program.save();
 }
@@ -441,17 +441,16 @@ bool RandomMailReview::isSigned(const std::string& text) const {
   return writer == kInitiator || (writer != kOutsider && !mended_.contains(text));
 }
 
-// Whether one of the others has grown from it. In a person's own comments words that nobody signs count only for who
-// has written the former ones, or when ida has gone on from them.
+// Whether one of the others has grown from it. Words that nobody signs count only for who has written the former ones,
+// when ida has gone on from them, or when another program has sent them about comments that are not this person's.
 bool RandomMailReview::isReplaced(const std::string& text, const Texts& others, const std::string& person) const {
   return std::ranges::any_of(others, [&](std::string other) {
     bool counts = false;
     for (auto former = grownFrom_.find(other); former != grownFrom_.end(); former = grownFrom_.find(other)) {
       const auto& [formerText, author] = former->second;
       counts |= author != kInitiator && writers_.at(other) == kInitiator;
-      if (formerText == text)
-        return counts || isSigned(other) || writers_.at(other) == writers_.at(text) ||
-               (!person.empty() && author != person);
+      counts |= !person.empty() && author != person && (writers_.at(other) == kOutsider || unmarked_.contains(other));
+      if (formerText == text) return counts || isSigned(other) || writers_.at(other) == writers_.at(text);
       other = formerText;
     }
     return false;
