@@ -298,7 +298,9 @@ class Merge {
     std::optional<CommentVersion> one = versionIn(ours_, key), two = versionIn(theirs_, key);
     if (!one || !two) {  // one side has never had it, or does not list what it deletes
       const Item* const only = here ? here : there;
-      return only && !isUnchanged(*only) ? only->text : "";
+      if (only && !isUnchanged(*only)) return only->text;
+      if (only) words_.erase(key);  // else they would pass for those of a deletion
+      return "";
     }
     const bool isOurs = one->outlives(*two);
     CommentVersion &stays = isOurs ? *one : *two, &gives = isOurs ? *two : *one;

@@ -102,7 +102,8 @@ TEST(FeedMergeTest, whatHasBeenSeenByTheOtherSideGivesWay) {
            Case{"-a13", "b4 -a13", "a1", "b4 a1 {1.2,1}"},  // it has come back
            Case{"", "-a2", "a1", "-a2"},                    // by an older version: its date tells
            Case{"", "a3", "-a2", "a3"},
-           Case{"a1", "-a4", "a3", "a3"},  // what it has seen is in the common base
+           Case{"a1", "-a4", "a3", "a3"},         // what it has seen is in the common base
+           Case{"a12 b1", "a12 b1", "b1", "b1"},  // no marks stay of what is gone: they would pass for a deletion's
        }) {
     const auto text = merge(feed(base), feed(ours), feed(theirs));
     ASSERT_TRUE(text);
