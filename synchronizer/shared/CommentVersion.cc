@@ -175,7 +175,8 @@ bool CommentVersion::hasHad(const CommentVersion& other) const {
 
 bool CommentVersion::isLaterThan(const CommentVersion& other) const {
   const bool hasSameWords = history.present().digest == other.history.present().digest;
-  return knows(other) && (!other.knows(*this) || (hasSameWords && modified > other.modified));
+  return knows(other) && (!other.knows(*this) || (hasHad(other) && !other.hasHad(*this)) ||
+                          (hasSameWords && modified > other.modified));
 }
 
 // Words that nobody signs never win.

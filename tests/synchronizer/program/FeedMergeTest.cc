@@ -115,6 +115,13 @@ TEST(FeedMergeTest, whatHasBeenSeenByTheOtherSideGivesWay) {
   EXPECT_EQ(commentsIn(merge("no feed", feed("a1"), feed("b1")).value()), "a1 b1");
 }
 
+TEST(FeedMergeTest, whoHasReplacedWordsComesAfterWhoOnlyKeepsTheOthers) {
+  const CommentVersion undone{.history = History("A.2,B,A"), .modified = 1},
+      published{.history = History("~A.2,A,B"), .modified = 2};  // another computer has had A twice, too
+  EXPECT_TRUE(undone.outlives(published));
+  EXPECT_FALSE(published.outlives(undone));
+}
+
 TEST(FeedMergeTest, aReplyKeepsTheWordsThatAnotherVersionReplaces) {
   const auto note = [](const std::string& name, const std::string& words, int day) {
     return "<item><guid>0-" + name + "</guid><author>A &amp; B</author><description>" + words +
