@@ -125,6 +125,12 @@ bool CAsyncAnnotStore::isDraft(const CAnnotRef& reference, const Shown& shown, c
   const CommentVersion& here = local_.versionOf(reference, *local);
   const bool isMineThere = published ? isOwn(published->author, reference, published) : isMine;
   if (isMine && shown.isNobodys) return true;
+  // What the own feed knows is published, also where it may not speak for the comment.
+  const auto& own = comments_.ownFeed().comments;
+  if (const auto present = own.find(reference); present != own.end()) {
+    const CommentVersion there = present->second.version();
+    if (there.knows(here) && !here.isLaterThan(there)) return false;
+  }
   // Another program has written that. Or it is the person's from before they have joined, when nobody noted any marks.
   const Mark mark = here.history.present();
   const bool hasSameWords = mark.digest == shown.version.history.present().digest;
