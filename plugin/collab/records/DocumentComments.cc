@@ -260,6 +260,11 @@ void DocumentComments::didAddAnnot(CPDAnnot* annot) {
   if (!isReceiving_) noteNew(annot);
 }
 
+// The person becomes the author of what comes in.
+void DocumentComments::willImportAnnot(PDDoc document, PDPage page, const CEStr& name) {
+  if (document == document_) willImport({name, PDModel::pageNumber(page)});
+}
+
 // The host tells so of what an import brings.
 void DocumentComments::didPerformUndoable(UndoType type, CPDAnnot* annot, const CAgg*, const CAgg*) {
   if (annot->getDoc() == document_ && type == kCreated && !isReceiving_) noteNew(annot);

@@ -75,6 +75,7 @@ class DocumentComments : private CPDAnnotFactoryObserver, private CPDAnnotObserv
 
   void didInternAnnot(CPDAnnot* annot) override;
   void didAddAnnot(CPDAnnot* annot) override;
+  void willImportAnnot(PDDoc document, PDPage page, const CEStr& name) override;
   void didPerformUndoable(UndoType type, CPDAnnot* annot, const CAgg* params, const CAgg* previous) override;
   void paramsWillChange(CPDAnnot* annot, const CAgg& change) override;
   void paramsDidChange(CPDAnnot* annot, const CAgg& change) override;

@@ -91,6 +91,28 @@ TEST_F(CImportWatcherTest, aLaterVersionIsTakenOverOrAnswers) {
   }
 }
 
+// It comes in again with the offline copy.
+TEST_F(CImportWatcherTest, anUndoneImportHasDeletedNothing) {
+  CSharedCollabObserverTerm();
+  const std::string copy = inHome("copy.pdf"), marks = " /FormerWords (" + DigestOfWords("Bob's") + ",)";
+  const std::string notes = note("a", "Bob's", "2020", marks.c_str());
+  openOnline();
+  saveOfflineCopy(copy);
+  import(notes);
+  choose({"Edit", "Undo*"});
+  EXPECT_EQ(texts(), "");
+  ASSERT_TRUE(gCHVCollabMgr->sync(document, true, false, false));
+  viewer::closeShown(document);
+
+  mean(viewer::openShown(copy));
+  import(notes);
+  ASSERT_TRUE(viewer::saveShown(document));
+  viewer::closeShown(document);
+  mean(viewer::openForReview(address));
+  click("OK");  // of the message that the comments have come
+  EXPECT_EQ(texts(), mine() + "Bob's");
+}
+
 TEST_F(CImportWatcherTest, thePersonLearnsThatWordsHaveBecomeAnAnswer) {
   openOnline();
   gCPDAnnotFactory->newAnnot(model, noteRecord("b", "Bob"), kNoTrace);
