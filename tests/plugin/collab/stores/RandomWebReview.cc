@@ -301,7 +301,8 @@ void RandomWebReview::goOnline(Computer& computer) {
   didOpen(computer);
 }
 
-// What only the copy had is there now, unless somebody has replaced it elsewhere.
+// What only the copy had is there now, unless somebody has replaced it elsewhere. They may have undone that since, and
+// not sent it yet.
 void RandomWebReview::checkImport(Computer& computer) {
   if (!isTold(computer.messages, IDS_OFFLINE_DID_IMPORT)) return;
   story_.back().what += ", \"have been imported\"";
@@ -309,7 +310,7 @@ void RandomWebReview::checkImport(Computer& computer) {
   const std::set<std::string> present = textsOf(computer.comments);
   for (const auto& [name, comment] : computer.copy) {
     const std::string text = comment.text();
-    const bool isReplaced = std::ranges::any_of(alive_[text], [](const auto& entry) { return !entry.second; });
+    const bool isReplaced = !alive_[text].empty();
     const bool isKnownThere = sent.find(text) != std::string::npos;  // and comes from there, once it can be reached
     if (comment.isOwn && !present.contains(text) && !isReplaced && !isKnownThere && !excused_.contains(text))
       faults_.push_back({"message", text + " has been imported, but " + computer.label() + " does not see it"});
