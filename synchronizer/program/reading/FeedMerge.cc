@@ -275,12 +275,12 @@ class Merge {
     const Item* const before = base_.find(item.key);
     return before && before->isSameVersionAs(item);
   }
-  // Older versions note fewer marks. Theirs has at least grown from the common base, also when that was a deletion.
+  // Where a feed notes no marks, its version has at least grown from the common base, also when that was a deletion.
   std::optional<CommentVersion> versionIn(const Feed& feed, const std::string& key) const {
     std::optional<CommentVersion> version = feed.versionOf(key);
     const std::optional<CommentVersion> before = version ? base_.versionOf(key) : std::nullopt;
     if (!before) return version;
-    if (!version->history.hasFormer()) version->history.growFrom(before->history);
+    if (feed.marksOf(key).isEmpty()) version->history.growFrom(before->history);
     const bool hasComeBack = before->isDeleted && !version->isDeleted && before->knows(*version);
     if (hasComeBack) version->history.grow(version->history.present().digest, true);
     return version;

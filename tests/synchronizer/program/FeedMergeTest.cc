@@ -96,6 +96,7 @@ TEST(FeedMergeTest, whatHasBeenSeenByTheOtherSideGivesWay) {
            Case{"a1", "", "a12", "a2 {1,2}"},      // changed on one side, deleted on the other
            Case{"a1", "a12", "-a13", "a2 {1,2}"},  // none deletes what it has not seen
            Case{"a1", "-a13", "a12", "a2 {1,2}"},
+           Case{"a12", "-a13", "a12", "a2 {1,2}"},  // from a file that was older than the feed
            Case{"", "-a129", "a12", "-a9 {1,2}"},
            Case{"", "a129", "-a1293", "-a3 {1,2,9}"},
            Case{"", "c1 -a12", "a1", "c1 -a2 {1}"},
