@@ -139,7 +139,7 @@ bool CAsyncAnnotStore::update(const Refs& deleted, const Records& added, const R
   published_ = {unconfirmed.added + int32_t(added.size()), unconfirmed.changed + int32_t(changed.size()),
                 unconfirmed.deleted + int32_t(deleted.size())};
   publishWaits_ = false;
-  local_.expose([this](const CAnnotRef& reference) { return comments_.findShown(reference); });
+  local_.expose([this](const CAnnotRef& reference) { return comments_.ownFeed().comments.contains(reference); });
   workflowInfo_->setUnsent(document_, {});
   resources_->setIsRead(feed, true);
   if (const HVDoc view = CPDDoc(document_).getHVDoc()) gCHVCollabMgr->setDirty(view, false);

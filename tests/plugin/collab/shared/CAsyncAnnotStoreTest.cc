@@ -1321,6 +1321,31 @@ TEST_F(SharedStoreTest, undoDoublesNothingThatHasComeInSinceAnImport) {
   EXPECT_EQ(ann.comments(), Strings{"a: Bo's"});
 }
 
+// Ann publishes it after Bo has imported it. Later her feed vanishes.
+TEST_F(SharedStoreTest, whoTakesAnImportBackDeletesNothingOfItsAuthor) {
+  const fs::path annsFeed = folder / "ann.at.example.org.xml";
+  ann.sitDown();
+  ann.addNote("a");
+  ASSERT_TRUE(ann.publish());
+  ann.leave();
+  const std::string published = feedOf("ann");
+  fs::remove(annsFeed);
+  bo.sitDown();
+  bo.addNote("b");
+  importFile(bo, ann.file());
+  write(annsFeed.filename(), published);
+  bo.receive();
+  ASSERT_TRUE(bo.publish());
+  viewer::UndoHistory::of(bo.shown()).undo();
+  EXPECT_EQ(bo.comments(), Strings{"b: text"});
+  fs::remove(annsFeed);
+  bo.check();
+  ASSERT_TRUE(bo.publish());
+  ann.sitDown();
+  ann.receive();
+  EXPECT_EQ(ann.comments(), (Strings{"a: text", "b: text"}));
+}
+
 TEST_F(SharedStoreTest, whoTakesAnImportBackBringsNoWordsOfOthersBack) {
   bo.sitDown();
   bo.addNote("a", "first");
