@@ -138,7 +138,7 @@ class CHVUndoMgr : public CPDAnnotFactoryObserver, public CPDAnnotObserver {
     const auto known = subjects_.extract(&annot);
     const auto deleted = deleted_.extract(nameOf(annot));  // an import has put another in its place
     for (const auto& subject : {known ? known.mapped().lock() : nullptr, deleted ? deleted.mapped().lock() : nullptr}) {
-      if (!subject) continue;
+      if (!subject || (subject->handle && subject->handle != &annot)) continue;
       closeSteps();
       *subject = {};
     }

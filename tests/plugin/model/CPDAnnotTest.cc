@@ -5,6 +5,7 @@
 #include "host/api/Mox.h"
 #include "host/api/viewer/LongDrawings.h"
 #include "plugin/core/values/HFPDColorValue.h"
+#include "plugin/model/CHVUndoMgr.h"
 #include "plugin/model/CPDAnnot.h"
 #include "plugin/model/CPDAnnotID.h"
 #include "plugin/model/CPDAnnotMgr.h"
@@ -258,6 +259,18 @@ TEST_F(CPDAnnotTest, undoingADeletionMakesNoSecondCommentWhenItCameBackByItself)
   gCPDAnnotFactory->newAnnot(document, received, kNoTrace);
   document.history().undo();
   EXPECT_EQ(document.subjects(2), "received ") << "of one that was only deleted";
+}
+
+// The other one has come from a review, whose store then lets no step touch it any more.
+TEST_F(CPDAnnotTest, aCommentThatAnUndoHasBroughtBackKeepsItsStepsWhenAnotherHasItsName) {
+  const ShownComments document{{"/Subtype /Text /NM (x) /Subj (old)", "/Subtype /Text /NM (x) /Subj (received)"}};
+  gCPDAnnotFactory->internPDDoc(document);
+  document.comment(0, 0)->destroy(true);
+  EXPECT_TRUE(document.history().undo());
+  HVUndoForgets(*document.comment(0, 1));
+  document.comment(0, 0)->setParam(subject_K, "edited", kUndoable);
+  EXPECT_TRUE(document.history().undo());
+  EXPECT_EQ(document.subjects(0), "old received ");
 }
 
 TEST_F(CPDAnnotTest, aFileThatBecameANoteIsThereAgainAfterAnUndo) {
