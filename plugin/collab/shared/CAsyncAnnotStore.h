@@ -178,7 +178,7 @@ class CAsyncAnnotStore : public CAnnotStore,
   bool isOwn(const CEStr& author, const CAnnotRef& reference, const Comment* comment) const;
   bool maySpeakFor(const CEStr& author) const override { return isAdmin() || isOwn(author, {}, nullptr); }
   bool isOwnNews(MergeStep step, const CAnnotRef& reference, const Shown* shown, const Local* local) const;
-  bool hasOwnerBefore(const CAnnotRef& reference, const Comment& published, const Local& local) const;
+  bool isOfAnother(const CAnnotRef& reference, const Local& local, const Comment& published) const;
   bool isDraft(const CAnnotRef& reference, const Shown& shown, const Local* local);
   bool mayStillCome(const CAnnotRef& reference, const Local& local);
   MergeStep stepOfUnpublished(const CAnnotRef& reference, const Local& local);

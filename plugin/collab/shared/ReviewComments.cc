@@ -135,8 +135,7 @@ ReviewComments::Shown ReviewComments::choose(const CAnnotRef& reference, Candida
     return !one.comment && !one.isOfInitiator && std::ranges::any_of(authors, isOther);
   });
   const auto maySpeak = [](const Candidate& one) { return one.isAuthors || one.isOfInitiator; };
-  const bool isNobodys = std::ranges::none_of(candidates, maySpeak);
-  if (!isNobodys) std::erase_if(candidates, std::not_fn(maySpeak));
+  if (std::ranges::any_of(candidates, maySpeak)) std::erase_if(candidates, std::not_fn(maySpeak));
   if (candidates.empty()) return {.version = {.isDeleted = true}};
 
   const Candidate* owner = nullptr;
@@ -157,7 +156,7 @@ ReviewComments::Shown ReviewComments::choose(const CAnnotRef& reference, Candida
     return std::tuple(isLatest, !one.version.isDeleted, one.isAuthors, one.version.modified, mark.digest, mark.times);
   };
   const auto winner = std::ranges::max_element(speaking, {}, rankOf);
-  Shown shown{winner->comment, winner->version, isNobodys};
+  Shown shown{winner->comment, winner->version};
   for (const Candidate& one : speaking)
     if (&one != &*winner && (one.version.isDeleted || shown.version.hasHad(one.version)))
       shown.version.replace(one.version);

@@ -49,8 +49,7 @@ class ReviewComments {
   struct Shown {
     Comment* comment = nullptr;  // null when only deletions are left
     CommentVersion version = {};
-    bool isNobodys = false;  // neither its author nor the initiator has published it
-    bool isVoid = false;     // a note that nobody needs any more
+    bool isVoid = false;  // a note that nobody needs any more
 
     bool isGone() const { return version.isDeleted || isVoid; }
   };

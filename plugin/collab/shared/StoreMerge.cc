@@ -46,11 +46,6 @@ void linkReplies(const ReviewComments& comments, DocumentComments& document) {
   }
 }
 
-// Its own author has it, or who has adopted it before.
-bool isOfAnother(const DocumentComments::Local& local, const Comment& published) {
-  return published.isClaimed && IsReviewer(local.author) && !IsSameReviewer(local.author, published.author);
-}
-
 }  // namespace
 
 // Lists the review's comments, with no more than the merge compares.
@@ -100,47 +95,31 @@ bool CAsyncAnnotStore::isOwnNews(MergeStep step, const CAnnotRef& reference, con
 
 // --- What is to be done ----------------------------------------------------------------------------
 
-// Of two who have adopted a comment the earlier has it, and its own author comes before both.
-bool CAsyncAnnotStore::hasOwnerBefore(const CAnnotRef& reference, const Comment& published, const Local& local) const {
-  const CommentDates& adoptions = comments_.ownFeed().adoptions;
-  const auto adoption = adoptions.find(reference);
-  const bool isBeingAdopted =
-      offeredToAdopt_.contains(reference) || IsSubjectOfStranger(local.annot->getParams({subject_K}));
-  const int64_t theirs = published.adopted.value_or(0), ours = adoption != adoptions.end()
-                                                                   ? SecondsOfDate(adoption->second)
-                                                               : isBeingAdopted ? local.modified
-                                                                                : 0;
-  return theirs != ours ? theirs < ours : published.author.compare(userName_) < 0;
+// Whether the review has the comment from somebody else than this document: its own author, or who has adopted it.
+bool CAsyncAnnotStore::isOfAnother(const CAnnotRef& reference, const Local& local, const Comment& published) const {
+  if (isOwn(local.author, reference, &published)) return !isOwn(published.author, reference, &published);
+  return published.isClaimed && IsReviewer(local.author) && !IsSameReviewer(local.author, published.author);
 }
 
-// Whether the person has something here to publish, and not only something else than the review.
+// A draft is no flag, but one's own version whose mark the review does not know. An administrator may own all; words
+// that nobody signs are no one's. Where the review has the comment from somebody else, the own feed tells what is
+// published of it, and the review decides then who may speak.
 bool CAsyncAnnotStore::isDraft(const CAnnotRef& reference, const Shown& shown, const Local* local) {
-  const Comment* const published = shown.isGone() ? nullptr : shown.comment;
+  const Comment* const published = shown.comment;
   if (!local) {
-    const std::optional<CommentVersion> deletion = published ? local_.deletionOf(reference) : std::nullopt;
+    const auto deletion = shown.isGone() ? std::nullopt : local_.deletionOf(reference);
     return deletion && (isOwn(published->author, reference, published) || isAdmin()) && deletion->hasHad(shown.version);
   }
   const bool isMine = isOwn(local->author, reference, published);
-  if (!isMine && (!isAdmin() || (published && isOfAnother(*local, *published)))) return false;
+  if (!isMine && !isAdmin()) return false;
   const CommentVersion& here = local_.versionOf(reference, *local);
-  const bool isMineThere = published ? isOwn(published->author, reference, published) : isMine;
-  if (isMine && shown.isNobodys) return true;
-  // What the own feed knows is published, also where it may not speak for the comment.
+  const auto isNewTo = [&](const CommentVersion& there) {
+    return there.knows(here) ? here.isLaterThan(there) : here.history.present().kind != Mark::kUnsigned;
+  };
+  if (!published || !isOfAnother(reference, *local, *published)) return isNewTo(shown.version);
   const auto& own = comments_.ownFeed().comments;
-  if (const auto present = own.find(reference); present != own.end()) {
-    const CommentVersion there = present->second.version();
-    if (there.knows(here) && !here.isLaterThan(there)) return false;
-  }
-  // Another program has written that. Or it is the person's from before they have joined, when nobody noted any marks.
-  const Mark mark = here.history.present();
-  const bool hasSameWords = mark.digest == shown.version.history.present().digest;
-  if (mark.kind == Mark::kUnsigned && !hasSameWords &&
-      (!isMine || isMineThere || !MarksOf(local->annot->getAnnot()).isEmpty()))
-    return false;
-  // Nobody else has those words. Where another version stays, the others see them in a note.
-  if (!hasSameWords && !shown.version.knows(here) && (isMine || local_.hasChanged(reference))) return true;
-  if (isMine && !isMineThere && hasOwnerBefore(reference, *published, *local)) return false;
-  return here.isLaterThan(shown.version) || (isMine && !(isMineThere && shown.version.knows(here)));
+  const auto present = own.find(reference);
+  return isMine && (present == own.end() || isNewTo(present->second.version()));
 }
 
 // With the initiator's feed. What has been changed since the review began is none of that.
@@ -173,7 +152,7 @@ MergeStep CAsyncAnnotStore::stepOf(const CAnnotRef& reference, const Shown* show
   const Comment& comment = *shown->comment;
   const CommentVersion& there = shown->version;
   const CommentVersion here = local ? local_.versionOf(reference, *local) : CommentVersion();
-  const bool isSame = local && !isOfAnother(*local, comment) && here.modified == there.modified &&
+  const bool isSame = local && !isOfAnother(reference, *local, comment) && here.modified == there.modified &&
                       here.history.present().digest == there.history.present().digest;
   if (isSame || comment.isRefused) return MergeStep::kNothing;
   if (local) return MergeStep::kRefresh;

@@ -230,6 +230,35 @@ TEST_F(SharedStoreTest, wordsOfAuthorAndAdministratorOutliveEachOther) {
   }
 }
 
+// An administrator has replaced their published words, and the author is quicker than their next publish.
+TEST_F(SharedStoreTest, noNoteKeepsWhatItsWriterHasReplaced) {
+  Reviewer ida("ida", source);
+  ann.sitDown();
+  ann.addNote("a", "first");
+  ASSERT_TRUE(ann.publish());
+  ida.sitDown();
+  ida.receive();
+  gCHVCollabMgr->setHaveAdminPrivs(ida.shown(), true);
+  change(ida, "regretted", 10);
+  ASSERT_TRUE(ida.publish());
+  change(ida, "Ida's", 20);
+  ida.leave();
+  ann.sitDown();
+  change(ann, "Ann's", 30);
+  ASSERT_TRUE(ann.publish());
+  ida.open();
+  gCHVCollabMgr->setHaveAdminPrivs(ida.shown(), true);
+  ida.join();
+  ida.receive();
+  ASSERT_TRUE(ida.publish());
+  for (Reviewer* person : {&ann, &bo, &ida}) {
+    person->sitDown();
+    person->receive();
+    EXPECT_EQ(withoutDates(person->comments()), (Strings{"a's: Ida's", "a: Ann's"}));
+    EXPECT_FALSE(person->store().hasSomethingToPublish());
+  }
+}
+
 // Feeds are fetched now and then: an author may publish without knowing what the administrator has published just
 // before.
 TEST_F(SharedStoreTest, anAdministratorsWordsStayWhenTheirAuthorHasPublishedOthersWithoutKnowing) {
