@@ -110,8 +110,9 @@ History History::ofStranger(const std::string& digest) {
 bool History::isPlain() const { return marks_.size() == 1 && present().kind == Mark::kSigned && present().times == 1; }
 
 bool History::hasHad(const Mark& mark) const {
-  return std::ranges::any_of(marks_,
-                             [&](const Mark& known) { return known.kind != Mark::kKept && known.covers(mark); });
+  return std::ranges::any_of(marks_, [&](const Mark& known) {
+    return known.covers(mark) && (known.kind != Mark::kKept || known.times > mark.times);
+  });
 }
 
 bool History::covers(const Mark& mark) const {
@@ -143,9 +144,13 @@ void History::grow(const std::string& digest, bool again) {
   add(std::move(mark));
 }
 
+// Words that have come back were there before.
 Mark History::takePresent() {
   Mark last = present();
-  if (!marks_.empty()) marks_.pop_back();
+  if (last.times > 1)
+    marks_.back().times--;
+  else if (!marks_.empty())
+    marks_.pop_back();
   return last;
 }
 

@@ -123,6 +123,15 @@ TEST(FeedMergeTest, whoHasReplacedWordsComesAfterWhoOnlyKeepsTheOthers) {
   EXPECT_FALSE(published.outlives(undone));
 }
 
+TEST(FeedMergeTest, wordsThatHaveComeBackHadBeenReplacedBefore) {
+  CommentVersion stays{.history = History("C")};
+  EXPECT_TRUE(stays.replace({.history = History("A.2,B,A")}));
+  for (const History& history : {stays.history, History("~A.2,A,C")}) {
+    EXPECT_TRUE(history.hasHad({"A"})) << history.list();
+    EXPECT_FALSE(history.hasHad({"A", 2})) << history.list();
+  }
+}
+
 TEST(FeedMergeTest, aReplyKeepsTheWordsThatAnotherVersionReplaces) {
   const auto note = [](const std::string& name, const std::string& words, int day) {
     return "<item><guid>0-" + name + "</guid><author>A &amp; B</author><description>" + words +

@@ -200,6 +200,17 @@ TEST_F(AnswerImportTest, anUndoneNoteIsMadeOnceMore) {
   EXPECT_EQ(textsOf(view), "Hal:sent re Hal:by Dan?");
 }
 
+// The words have come back on one computer, and have given way on two.
+TEST_F(AnswerImportTest, oneNoteKeepsWordsThatHaveGivenWayTwice) {
+  const HVDoc view = openSent({});
+  const std::string kept = digestOfWords("kept"), hers = digestOfWords("hers"), changed = digestOfWords("changed");
+  const std::string marks = " /FormerWords (";
+  merge(view, {note("n", "Ida", "hers", 20) + marks + hers + ",)",
+               note(nameForLostText("n", kept), "Ida", "kept", 10) + marks + kept + ",)"});
+  merge(view, {note("n", "Ida", "kept", 10) + marks + kept + ".2," + changed + "," + kept + ",)"});
+  EXPECT_EQ(textsOf(view), "Ida:hers re Hal:kept?");
+}
+
 // On her second computer, which lacks her note, the initiator's copy has it with another program's words.
 TEST_F(AnswerImportTest, aReviewersWordsComeBackAfterAnotherProgramsInHerOwnNote) {
   const HVDoc view = folder.open("plan.pdf", folder.pdf("(P) (1)", {}));

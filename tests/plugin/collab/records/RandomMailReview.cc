@@ -484,22 +484,34 @@ void RandomMailReview::judge(const File& file, const Comments& before, const Mai
   const Texts had = textsOf(before), present = textsOf(file.comments);
   Texts known = textsOf(mail.comments);
   known.insert(file.had.begin(), file.had.end());
+  for (const auto& [name, text] : file.givenUp) known.insert(text);  // with all that it has replaced
   std::map<std::string, std::string> places;
   for (const auto& [name, comment] : file.comments) {
-    const bool isAnswered = std::ranges::any_of(file.comments, [&](const auto& e) { return e.second.answers == name; });
+    const auto answers = [&](const auto& e) { return e.second.answers == name; };
+    const bool isAnswered = std::ranges::any_of(file.comments, answers);
+    const bool isAnsweredByPerson = std::ranges::any_of(
+        file.comments, [&](const auto& e) { return answers(e) && partsOfNoteName(e.first).first.empty(); });
     if (const auto& [other, isNew] = places.try_emplace(comment.text, name); !isNew && !isAnswered)
       blame("twice", comment.text + " in " + name + " and " + other->second);
     const bool wasReplaced = isGivenUp(name, comment.text, file.givenUp) &&
                              (file.gone.contains(comment.text) || isReplaced(comment.text, file.had));
     const bool isFromReview = comment.author == kInitiator && file.person != kInitiator;
     if (!had.contains(comment.text) && file.had.contains(comment.text) && wasReplaced && !isFromReview &&
-        !undone_.contains(comment.text))
+        !isAnsweredByPerson && !undone_.contains(comment.text))
       blame("back", comment.text + " in " + name);
   }
+  // What this person has written into the note that keeps a text gives way as soon as a mail has the note.
+  const auto isWrittenOver = [&](const std::string& name, const std::string& text) {
+    return std::ranges::any_of(file.comments, [&](const auto& e) {
+      const auto former = grownFrom_.find(e.second.text);
+      return partsOfNoteName(e.first).first == name && former != grownFrom_.end() && former->second.text == text;
+    });
+  };
   for (const Comments* all : {&before, &mail.comments})
     for (const auto& [name, comment] : *all)
       if (!present.contains(comment.text) && !file.gone.contains(comment.text) && !undone_.contains(comment.text) &&
-          !isReplaced(comment.text, known, file.person) && !isGivenUp(name, comment.text, file.givenUp))
+          !isReplaced(comment.text, known, file.person) && !isGivenUp(name, comment.text, file.givenUp) &&
+          !isWrittenOver(name, comment.text))
         blame("lost", comment.text + " of " + name + (all == &before ? ", which was there" : ", which came"));
   for (const auto& [name, comment] : file.comments) {
     const auto here = before.find(name), there = mail.comments.find(name);

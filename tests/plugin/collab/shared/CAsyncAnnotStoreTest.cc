@@ -292,6 +292,37 @@ TEST_F(SharedStoreTest, anAdministratorsWordsStayWhenTheirAuthorHasPublishedOthe
   EXPECT_EQ(ann.store().countPendingToPublishComments(), 0);
 }
 
+// She has published them, replaced them, and undone that, when Ann's version comes in.
+TEST_F(SharedStoreTest, oneNoteKeepsAnAdministratorsWordsThatHaveComeBack) {
+  Reviewer ida("ida", source);
+  ann.sitDown();
+  ann.addNote("a", "first");
+  ASSERT_TRUE(ann.publish());
+  ida.sitDown();
+  ida.receive();
+  gCHVCollabMgr->setHaveAdminPrivs(ida.shown(), true);
+  ida.comment("a")->setParam(contents_K, "by Ida", kUserEdit);
+  ASSERT_TRUE(ida.publish());
+  for (const char* words : {"others", "by Ida"}) {
+    ida.comment("a")->setParam(contents_K, words, kUserEdit);
+    ASSERT_TRUE(viewer::saveShown(ida.shown()));
+  }
+  ann.sitDown();
+  ann.comment("a")->setParam(contents_K, "by Ann", kUserEdit);
+  ASSERT_TRUE(ann.publish());
+  ida.sitDown();
+  ida.receive();
+  gCHVCollabMgr->setHaveAdminPrivs(ida.shown(), true);
+  ASSERT_TRUE(ida.publish());
+  for (Reviewer* person : {&ann, &ida}) {
+    person->sitDown();
+    person->receive();
+    ASSERT_EQ(person->comments().size(), 2u);
+    EXPECT_TRUE(person->comments().front().ends_with(": by Ida"));
+    EXPECT_EQ(person->comments().back(), "a: by Ann");
+  }
+}
+
 // They need not save: what they have published is with the others.
 TEST_F(SharedStoreTest, anAdministratorsWordsGoOutWhateverHasBecomeOfTheComment) {
   Reviewer ida("ida", source);
