@@ -38,8 +38,8 @@ std::optional<bool> ReviewedDocument::takesIn(const CAnnotRef& reference, PDAnno
   const Local* const local = local_.find(reference);
   std::optional<CommentVersion> present = local_.presentOf(reference);
   if (!present && published.version) present = *published.version;
-  if (local && !maySpeakFor(local->author) && isWrittenHere(reference, *local))
-    present = CommentVersion{MarksOf(local->annot->getAnnot())};
+  const bool isWrittenOver = local && !maySpeakFor(local->author) && isWrittenHere(reference, *local);
+  if (isWrittenOver) present = CommentVersion{MarksOf(local->annot->getAnnot())};
   const CEStr& presentAuthor = local ? local->author : published.author.isEmpty() ? author : published.author;
 
   CAgg texts = TextsOf(incoming);
@@ -68,7 +68,12 @@ std::optional<bool> ReviewedDocument::takesIn(const CAnnotRef& reference, PDAnno
       (!published.version && isOfNobody(*present) && isSigned && !present->knows(version))) {
     local_.willImport(reference);
     if (local && local_.isReceiving()) HVUndoForgets(*local->annot);
-    if (local) present = local_.versionOf(reference, *local);
+    if (isWrittenOver) {  // that has replaced no words
+      present->history.keep(present->history.takePresent());
+      present->history.add(local_.versionOf(reference, *local).history.present());
+    } else if (local) {
+      present = local_.versionOf(reference, *local);
+    }
     if (present && version.replace(*present) && local) imported_.lost.push_back(wordsOf(reference, *local));
     imported_.marks.emplace_back(reference, std::move(version.history));
     return true;

@@ -264,6 +264,19 @@ TEST_F(AnswerImportTest, whatAReviewerWritesIntoANoteByAnotherDoesNotTakeItsPlac
   EXPECT_EQ(textsOf(view), "Ida:hers re Hal:by Bob, later?");
 }
 
+// Bob has written over what Dan's program had put there. Another copy has that in a note.
+TEST_F(AnswerImportTest, whatAReviewerWritesIntoANoteByAnotherReplacesNoWords) {
+  const HVDoc view = folder.open("plan.pdf", folder.pdf("(P) (1)", {}));
+  folder.begin(view, CWorkflowInfo::kEmailReview, CWorkflowInfo::kReceived);
+  gCHVCollabMgr->setUserName(view, "Bob");
+  const std::string dans = digestOfWords("by Dan"), marks = " /FormerWords (" + digestOfWords("sent") + ",";
+  merge(view, {note("n", "Ida", "by Dan", 20) + marks + ")"});
+  noteNamed(modelOf(view), "n")->setParam(contents_K, "by Bob", kUserEdit);
+  merge(view, {note("n", "Ida", "hers", 30) + marks + digestOfWords("hers") + ",)"});
+  merge(view, {note(nameForLostText("n", dans), "Ida", "by Dan", 20) + " /FormerWords (" + dans + ",)"});
+  EXPECT_EQ(textsOf(view), "Ida:by Dan Ida:hers re Bob:by Bob");
+}
+
 TEST_F(AnswerImportTest, theInitiatorsWordsTakeThePlaceOfWhatAnotherProgramHasWritten) {
   const HVDoc view = folder.open("plan.pdf", folder.pdf("(P) (1)", {}));
   folder.begin(view, CWorkflowInfo::kEmailReview, CWorkflowInfo::kReceived);
