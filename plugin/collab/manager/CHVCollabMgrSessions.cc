@@ -97,6 +97,12 @@ bool importFromOfflineCopy(HVDoc document, int32_t warningState) {
   return gCPDOfflineMgr->getAnnotsFromOfflineCopy(HavrView::modelDocumentOf(document), wentBackOnline);
 }
 
+// What the store has lost is sent again.
+bool hasMoreThanFile(PDDoc document) {
+  const FollowedDocument* const followed = CWorkflowMgr::get().findFollowed(document);
+  return followed && followed->hasMoreThanFile();
+}
+
 // Ends the filter before comments are sent, so that the reviewer sees all that goes out.
 void showAllComments(HVDoc document) {
   gCPDAnnotFilter->clearRules(HavrView::modelDocumentOf(document));
@@ -158,7 +164,7 @@ void CHVCollabMgr::begin(HVDoc document, bool runInit) {
   State::Document& known = state_->documents[document];
   known.isBegun = true;
   known.isLoaded = isLoaded;
-  known.isDirty = hadLocal || hasImported;
+  known.isDirty = hadLocal || hasImported || hasMoreThanFile(model);
 
   CWorkflowMgr::get().showToolbarsForWorkflow(document, CWorkflowMgr::get().findInfoForDoc(model));
   observers_.tell([&](CHVCollabMgrObserver& observer) { observer.didBeginCollab(document); });
@@ -200,9 +206,7 @@ bool CHVCollabMgr::sync(HVDoc document, bool send, bool receive, bool tellUpload
     setDirty(document, false);
     if (tellUpload && !isSharedReview(document)) CAlert::Message(document, IDS_FORCED_UPLOAD, "Marqel:ForcedUpload");
   } else if (!sends && receive) {
-    // What came in is no change of the reviewer's. What the store has lost is sent again.
-    const FollowedDocument* const followed = CWorkflowMgr::get().findFollowed(model);
-    setDirty(document, wasDirty || (followed && followed->hasMoreThanFile()));
+    setDirty(document, wasDirty || hasMoreThanFile(model));  // what came in is no change of the reviewer's
   }
   HavrView::afterCollaborationChange(document);
   observers_.tell([&](CHVCollabMgrObserver& observer) { observer.didSyncCollab(document); });

@@ -93,7 +93,8 @@ bool FollowedDocument::isNeedless(const CAnnotRef& reference, const Local& note)
 }
 
 // Those of a shared review go with its feeds. That deletes nothing elsewhere: there the words may have no other place.
-void FollowedDocument::hasTakenIn() {
+void FollowedDocument::hasTakenIn(bool hasMadeNotes) {
+  hasMoreThanFile_ |= hasMadeNotes && local_.isReceiving();
   std::vector<CPDAnnot*> needless;
   std::vector<CAnnotRef> names;
   for (const auto& [reference, local] : local_.all())

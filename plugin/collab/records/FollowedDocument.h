@@ -38,7 +38,7 @@ class FollowedDocument final : public ReviewedDocument {
   std::optional<History> historyBefore(const CAnnotRef& reference, const CEStr& author, const History& noted,
                                        const std::optional<CommentVersion>& present) const override;
   void recall() override;
-  void hasTakenIn() override;
+  void hasTakenIn(bool hasMadeNotes) override;
   bool isNeedless(const CAnnotRef& reference, const Local& note);
   CWorkflowInfo* review() const;  // null for a shared one: its store writes the record
 

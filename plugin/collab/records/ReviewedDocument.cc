@@ -4,6 +4,7 @@
 #include "host/api/Mox.h"
 #include "plugin/collab/records/CWorkflowInfo.h"
 #include "plugin/collab/records/ReviewerNames.h"
+#include "plugin/collab/records/StateAnnots.h"
 #include "plugin/core/miTime.h"
 #include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/CHVUndoMgr.h"
@@ -32,10 +33,15 @@ std::optional<bool> ReviewedDocument::takesIn(const CAnnotRef& reference, PDAnno
   if (CHVActionHandler::isPrivate(CAgg::HSAtomMap{{stateModel_K, CEStr::adopt(EStrMoxDictGet(entries, StateModel_K))}}))
     return std::nullopt;
   const CEStr author = CEStr::adopt(EStrMoxDictGet(entries, T_K));
-  if (local_.isReceiving() && !isOwn(author, reference)) return std::nullopt;  // their file speaks for the others
+  const Local* const local = local_.find(reference);
+  const bool isOthers = local_.isReceiving() && !isOwn(author, reference);
+  if (isOthers) {  // their file speaks for them, and an import by somebody else gives way to it
+    if (!local || local->author == author) return std::nullopt;
+    const bool isImport = IsTakenOverFrom(*local->annot, author);
+    if (!isImport || !isOwn(local->author, reference)) return isImport;
+  }
   recall();
   const Published published = publishedOf(reference);
-  const Local* const local = local_.find(reference);
   std::optional<CommentVersion> present = local_.presentOf(reference);
   if (!present && published.version) present = *published.version;
   const bool isWrittenOver = local && !maySpeakFor(local->author) && isWrittenHere(reference, *local);
@@ -64,7 +70,7 @@ std::optional<bool> ReviewedDocument::takesIn(const CAnnotRef& reference, PDAnno
 
   const bool isByTheSame =
       IsSameReviewer(author, presentAuthor) || (isOwn(author, reference) && isOwn(presentAuthor, reference));
-  if (!present || (isByTheSame && takesPlaceOf(*present, version, isSigned || before)) ||
+  if (!present || isOthers || (isByTheSame && takesPlaceOf(*present, version, isSigned || before)) ||
       (!published.version && isOfNobody(*present) && isSigned && !present->knows(version))) {
     local_.willImport(reference);
     if (local && local_.isReceiving()) HVUndoForgets(*local->annot);
@@ -74,7 +80,10 @@ std::optional<bool> ReviewedDocument::takesIn(const CAnnotRef& reference, PDAnno
     } else if (local) {
       present = local_.versionOf(reference, *local);
     }
-    if (present && version.replace(*present) && local) imported_.lost.push_back(wordsOf(reference, *local));
+    if (present && version.replace(*present) && local) {
+      imported_.lost.push_back(wordsOf(reference, *local));
+      if (isOthers) imported_.lost.back().note[subject_K] = local->annot->getParam(subject_K);  // as it was imported
+    }
     imported_.marks.emplace_back(reference, std::move(version.history));
     return true;
   }
@@ -113,7 +122,7 @@ void ReviewedDocument::didImport() {
     local_.willImport({nameForLostText(comment.name.utf8(), words.mark.text()), comment.page});
     keep(std::move(words), kUserEdit);
   }
-  hasTakenIn();
+  hasTakenIn(!imported.lost.empty());
 }
 
 void ReviewedDocument::writeVersions() {

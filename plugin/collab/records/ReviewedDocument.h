@@ -47,7 +47,7 @@ class ReviewedDocument {
     return std::nullopt;
   }
   virtual bool hasNote(const CAnnotRef& note) { return false; }  // somebody else has made it
-  virtual void hasTakenIn() {}                                   // at the end of each import
+  virtual void hasTakenIn(bool hasMadeNotes) {}                  // at the end of each import
 
   void writeVersions();  // of what this person may speak for
   bool isWrittenHere(const CAnnotRef& reference, const Local& local) const;

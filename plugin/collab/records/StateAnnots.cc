@@ -60,3 +60,8 @@ void AssumeAuthorshipSingle(CPDAnnot* annot) {
 void AssumeAuthorship(const std::vector<CPDAnnot*>& annots) {
   for (CPDAnnot* annot : annots) AssumeAuthorshipSingle(annot);
 }
+
+bool IsTakenOverFrom(const CPDAnnot& annot, const CEStr& author) {
+  const std::string subject = annot.getParamAsText(subject_K).utf8();
+  return !author.isEmpty() && subject.find("[" + author.utf8() + "] ") != subject.npos;
+}

@@ -20,3 +20,4 @@ CPDAnnot* ApprovalGetStateAnnot(HVDoc document, const CEStr& author);
 // The user becomes the author; the former one stands in brackets before the subject.
 void AssumeAuthorshipSingle(CPDAnnot* annot);
 void AssumeAuthorship(const std::vector<CPDAnnot*>& annots);
+bool IsTakenOverFrom(const CPDAnnot& annot, const CEStr& author);

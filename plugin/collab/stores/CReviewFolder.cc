@@ -53,15 +53,6 @@ CAnnotRef refOf(MoxObj incoming) {
   return {textEntry(incoming, NM_K), Mox::objectType(page) == kMoxInteger ? Mox::integerValue(page) : -1};
 }
 
-// Whether the incoming comment would take the place of a comment by the user, or by somebody else than its own author.
-bool displacesAnother(PDDoc document, MoxObj incoming, const CEStr& user) {
-  const CAnnotRef ref = refOf(incoming);
-  const PDAnnot present = CPDAnnotMgr::fromName(document, ref.page, ref.name);
-  if (!present) return false;
-  const CEStr author = textEntry(PDModel::annotationObject(present), T_K);
-  return author == user || author != textEntry(incoming, T_K);
-}
-
 bool isSameFile(const HSItemProperties& one, const HSItemProperties& other) {
   return one.modificationDateKnown && other.modificationDateKnown && one.length == other.length &&
          miTimeSeconds(one.modificationDate) == miTimeSeconds(other.modificationDate);
@@ -172,8 +163,9 @@ std::optional<std::vector<CReviewFolder::File>> CReviewFolder::listFiles() const
 void CReviewFolder::read(const File& file, bool replaces, CAggregatePM& progress) {
   ExchangeOptions options = reportingTo(progress);
   options.accepts = [&](MoxObj comment) {
-    if (displacesAnother(document_, comment, user_)) return false;
-    replyLinks_.noteIncoming(refOf(comment), comment);
+    const CAnnotRef ref = refOf(comment);  // the own file speaks for the user
+    if (textEntry(comment, T_K) == user_ && CPDAnnotMgr::nameExists(document_, ref.page, ref.name)) return false;
+    replyLinks_.noteIncoming(ref, comment);
     return true;
   };
   const auto readFrom = [&](const CHSPathName& path) {

@@ -22,6 +22,11 @@ class CImportWatcherTest : public BrowserReviewDriver {
     return "<< /Subtype /Text /Rect [9 9 29 29] /Page 0 /T (Bob) /M (D:" + std::string(date) + ") /Contents (" + text +
            ")" + (name.empty() ? "" : " /NM (" + name + ")") + more + " >> ";
   }
+  static std::string folderOfStore() {
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(inHome("comments")))
+      if (entry.path().extension() == ".fdf") return entry.path().parent_path();
+    return "";
+  }
   // "author: text" of all notes.
   std::string texts() const {
     std::vector<std::string> all;
@@ -43,9 +48,7 @@ TEST_F(CImportWatcherTest, importedCommentsAreSentAndThoseOfTheStoreAreNot) {
   viewer::closeShown(document);
 
   // Bob's own file comes by the store.
-  std::string folder;
-  for (const auto& entry : std::filesystem::recursive_directory_iterator(inHome("comments")))
-    if (entry.path().extension() == ".fdf") folder = entry.path().parent_path();
+  const std::string folder = folderOfStore();
   const auto publishAsBob = [&](const std::string& text, const char* date) {
     const std::string marks = " /FormerWords (" + DigestOfWords(text) + ",)";
     write(note("b", text, date, marks.c_str()), folder + "/Bob.fdf");
@@ -111,6 +114,20 @@ TEST_F(CImportWatcherTest, anUndoneImportHasDeletedNothing) {
   mean(viewer::openForReview(address));
   click("OK");  // of the message that the comments have come
   EXPECT_EQ(texts(), mine() + "Bob's");
+}
+
+// Bob's file was not there yet when somebody has imported his comment, and written into it.
+TEST_F(CImportWatcherTest, whatWasWrittenIntoAnImportIsSentAsANoteWhenItsAuthorsFileIsThere) {
+  openOnline();
+  import(note("a", "first", "2020"));
+  noteNamed(model, "a")->setParam(contents_K, "added", kUserEdit);
+  ASSERT_TRUE(gCHVCollabMgr->sync(document, true, false, false));
+  viewer::closeShown(document);
+  write(note("a", "second", "2020"), folderOfStore() + "/Bob.fdf");
+  openOnline();
+  EXPECT_EQ(texts(), "Bob:second " + mine() + "added");
+  EXPECT_EQ(comments().back()->getParam(subject_K).toEStr().utf8().substr(0, 5), "[Bob]");
+  EXPECT_TRUE(gCHVCollabMgr->isDirty(document));
 }
 
 TEST_F(CImportWatcherTest, thePersonLearnsThatWordsHaveBecomeAnAnswer) {

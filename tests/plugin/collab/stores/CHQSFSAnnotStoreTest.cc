@@ -377,6 +377,38 @@ TEST_P(FolderStoreTest, aNoteGoesWhenItsWordsHaveBeenReplacedElsewhere) {
   EXPECT_EQ(notesOf(there), "a-svMy_tEX:Ann:3 a:Ann:last");
 }
 
+// Somebody has imported Bob's comment, and become its author, before Bob has changed it. Files are read in any order.
+TEST_P(FolderStoreTest, allSeeACommentThatTwoFilesHaveAsItsFirstAuthorHasIt) {
+  for (const std::string importer : {"Ann", "Cy"})
+    for (const bool writes : {false, true}) {
+      const std::string file = importer + ".fdf";
+      const Person bob(*this, "Bob"), other(*this, importer), reader(*this, "Di");
+      addNote(bob, "a", "Bob");
+      CAgg import = noteRecord("a", importer.c_str());
+      import[subject_K] = "[Bob] Sticky Note";
+      gCPDAnnotFactory->newAnnot(other, import, kUndoable);
+      send(other, file.c_str());
+      if (writes) noteNamed(other, "a")->setParam(contents_K, "3", kUserEdit);
+      send(other, file.c_str());
+      reader.run("init()");
+      CollabExportNotes(bob);
+      noteNamed(bob, "a")->setParam(contents_K, "2", kUserEdit);
+      send(bob, "Bob.fdf");
+      reader.run("sync({bUpdateStore: false})");
+      EXPECT_EQ(notesOf(reader), "a:Bob:2");
+
+      other.run("sync({bUpdateStore: false})");
+      send(other, file.c_str());
+      const Person later(*this, "Di");
+      later.run("init()");
+      for (const Person* person : {&bob, &other, &reader, &later}) {
+        person->run("sync({bUpdateStore: false})");
+        EXPECT_EQ(notesOf(*person), (writes ? "a-svMy_tEX:" + importer + ":3 " : "") + "a:Bob:2") << importer;
+      }
+      for (const char* name : {"Bob.fdf", file.c_str()}) fs::remove(folder / name);
+    }
+}
+
 TEST_P(FolderStoreTest, aFolderThatIsAwayCostsNoComment) {
   const Person ann(*this, "Ann"), annAgain(*this, "Ann"), bob(*this, "Bob");
   addNote(ann, "a", "Ann");
