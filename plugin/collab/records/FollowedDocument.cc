@@ -128,8 +128,9 @@ void FollowedDocument::meet(CommonComments common) {
 bool FollowedDocument::lacksSomeOf(FollowedDocument& copy) {
   return std::ranges::any_of(common_.dates, [&](const auto& known) {
     const Mark words = common_.deletionOf(known.first).history.present();
+    const CAnnotRef note{nameForLostText(known.first.name.utf8(), words.text()), known.first.page};
     const std::optional<CommentVersion> here = local_.presentOf(known.first);
-    return copy.local_.find(known.first) && !(here && here->history.covers(words));
+    return copy.local_.find(known.first) && !(here && here->history.covers(words)) && !local_.presentOf(note);
   });
 }
 

@@ -40,6 +40,13 @@ class OfflineCopyTest : public BrowserReviewDriver {
     mean(online);
   }
 
+  // Into the last comment.
+  void write(const char* words, int yearsLater) {
+    HSTimeRec date = miTimeGetTime();
+    date.year += yearsLater;
+    comments().back()->setParams(CAgg::HSAtomMap{{contents_K, words}, {modDate_K, date}}, kUserEdit);
+  }
+
   const std::string copy = inHome("offline.pdf");
 };
 
@@ -199,11 +206,6 @@ TEST_F(OfflineCopyTest, anOlderFileBringsNothingBackThatWasDeletedBeforeTheCopyW
 
 // The copy has got other words for the comment, and keeps "mine" in a note. Then the comment is deleted.
 TEST_F(OfflineCopyTest, aDeletionInACopyTakesNoWordsThatANoteKeeps) {
-  const auto write = [this](const char* words, int year) {
-    HSTimeRec date = miTimeGetTime();
-    date.year += year;
-    comments().back()->setParams(CAgg::HSAtomMap{{contents_K, words}, {modDate_K, date}}, kUserEdit);
-  };
   openOnline();
   addOwnComment("")->setParam(contents_K, "first", kUserEdit);
   ASSERT_TRUE(gCHVCollabMgr->sync(document, true, false, false));
@@ -255,6 +257,29 @@ TEST_F(OfflineCopyTest, wordsFromACopyComeAgainUntilTheyAreSent) {
     gCHVCollabMgr->setDirty(document, false);
     viewer::closeShown(document);
   }
+}
+
+// Meanwhile other words have come from another computer, which stay in the comment.
+TEST_F(OfflineCopyTest, wordsFromACopyThatANoteKeepsComeOnlyOnce) {
+  openOnline();
+  addOwnComment("mine")->setParam(contents_K, "first", kUserEdit);
+  ASSERT_TRUE(gCHVCollabMgr->sync(document, true, false, false));
+  saveOfflineCopy(copy);
+  write("elsewhere", 2);
+  ASSERT_TRUE(gCHVCollabMgr->sync(document, true, false, false));
+  viewer::closeShown(document);
+  mean(viewer::openShown(copy));
+  write("offline", 1);
+  ASSERT_TRUE(viewer::saveShown(document));
+  viewer::closeShown(document);
+
+  mean(viewer::openForReview(address));
+  click("OK");  // of the message that the comments have come
+  ASSERT_EQ(comments().size(), 3u);
+  ASSERT_TRUE(gCHVCollabMgr->sync(document, true, false, false));
+  viewer::closeShown(document);
+  openOnline();
+  EXPECT_FALSE(gCHVCollabMgr->isDirty(document));
 }
 
 TEST_F(OfflineCopyTest, theRepliesOfOthersStayWithTheCommentsThatComeBack) {
