@@ -283,7 +283,10 @@ void RandomWebReview::goOffline(Computer& computer) {
   for (const std::string& text : textsOf(computer.comments))
     if (sent.find(text) == std::string::npos) parted_.insert(text);
   actPerhapsAway(computer, goOfflineThere, {home_.path() / computer.copyPath()});
+  const int online = placeOf(computer);
   computer.state = Computer::kOffline;
+  for (auto& [text, gone] : alive_)  // the copy goes on from there
+    if (const auto known = gone.extract(online)) gone[placeOf(computer)] = known.mapped();
   computer.hasCopy = true;
   computer.copy = computer.comments;
   expose(computer);
@@ -446,7 +449,8 @@ void RandomWebReview::close(Computer& computer, bool saves) {
       story_.back().what += ", without sending";
       excused_.merge(textsOf(last));  // the person was told that they will be lost, and agrees
       for (const auto& [text, gone] : alive_)
-        if (gone.contains(placeOf(computer))) excused_.insert(text);
+        for (const int place : {placeOf(computer), placeOf(computer) + 1})  // the copy's changes were there, too
+          if (gone.contains(place)) excused_.insert(text);
     } else {
       expose(computer);
     }

@@ -80,7 +80,10 @@ class RandomWebReview : Chance {
   static std::set<std::string> textsOf(const Comments& comments);
   std::string sentBy(const std::string& person) const;  // their files at the place for comments
 
-  int placeOf(const Computer& computer) const { return int(&computer - &computers_.front()); }
+  // The document at the address and the copy are two: what is brought back in one may be replaced in the other.
+  int placeOf(const Computer& computer) const {
+    return 2 * int(&computer - &computers_.front()) + (computer.state == Computer::kOffline);
+  }
   DistantReviewer& viewerOf(const Computer& computer);
   bool act(Computer& computer, DistantReviewer::Act what, const DistantReviewer::Texts& given = {});
   bool actPerhapsAway(Computer& computer, DistantReviewer::Act what, const DistantReviewer::Texts& given = {});
