@@ -102,8 +102,7 @@ bool CAsyncAnnotStore::isOfAnother(const CAnnotRef& reference, const Local& loca
 }
 
 // A draft is no flag, but one's own version whose mark the review does not know. An administrator may own all; words
-// that nobody signs are no one's. Where the review has the comment from somebody else, the own feed tells what is
-// published of it, and the review decides then who may speak.
+// that nobody signs are no one's. What the own feed knows is published: who may speak, the review decides then.
 bool CAsyncAnnotStore::isDraft(const CAnnotRef& reference, const Shown& shown, const Local* local) {
   const Comment* const published = shown.comment;
   if (!local) {
@@ -116,10 +115,10 @@ bool CAsyncAnnotStore::isDraft(const CAnnotRef& reference, const Shown& shown, c
   const auto isNewTo = [&](const CommentVersion& there) {
     return there.knows(here) ? here.isLaterThan(there) : here.history.present().kind != Mark::kUnsigned;
   };
-  if (!published || !isOfAnother(reference, *local, *published)) return isNewTo(shown.version);
   const auto& own = comments_.ownFeed().comments;
   const auto present = own.find(reference);
-  return isMine && (present == own.end() || isNewTo(present->second.version()));
+  if (present != own.end() && !isNewTo(present->second.version())) return false;
+  return published && isOfAnother(reference, *local, *published) ? isMine : isNewTo(shown.version);
 }
 
 // With the initiator's feed. What has been changed since the review began is none of that.
