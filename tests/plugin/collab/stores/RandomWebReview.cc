@@ -283,10 +283,7 @@ void RandomWebReview::goOffline(Computer& computer) {
   for (const std::string& text : textsOf(computer.comments))
     if (sent.find(text) == std::string::npos) parted_.insert(text);
   actPerhapsAway(computer, goOfflineThere, {home_.path() / computer.copyPath()});
-  const int online = placeOf(computer);
   computer.state = Computer::kOffline;
-  for (auto& [text, gone] : alive_)  // the copy goes on from there
-    if (const auto known = gone.extract(online)) gone[placeOf(computer)] = known.mapped();
   computer.hasCopy = true;
   computer.copy = computer.comments;
   expose(computer);
