@@ -34,11 +34,11 @@ std::optional<bool> ReviewedDocument::takesIn(const CAnnotRef& reference, PDAnno
     return std::nullopt;
   const CEStr author = CEStr::adopt(EStrMoxDictGet(entries, T_K));
   const Local* const local = local_.find(reference);
-  const bool isOthers = local_.isReceiving() && !isOwn(author, reference);
-  if (isOthers) {  // their file speaks for them, and an import by somebody else gives way to it
+  const bool isOthers = !isOwn(author, reference), isOwnHere = local && isOwn(local->author, reference);
+  const bool isTakenOver = local && IsTakenOverFrom(*local->annot, author);  // it gives way to its author's
+  if (isOthers && local_.isReceiving()) {                                    // their file speaks for them
     if (!local || local->author == author) return std::nullopt;
-    const bool isImport = IsTakenOverFrom(*local->annot, author);
-    if (!isImport || !isOwn(local->author, reference)) return isImport;
+    if (!isTakenOver || !isOwnHere) return isTakenOver;
   }
   recall();
   const Published published = publishedOf(reference);
@@ -70,7 +70,8 @@ std::optional<bool> ReviewedDocument::takesIn(const CAnnotRef& reference, PDAnno
 
   const bool isByTheSame =
       IsSameReviewer(author, presentAuthor) || (isOwn(author, reference) && isOwn(presentAuthor, reference));
-  if (!present || isOthers || (isByTheSame && takesPlaceOf(*present, version, isSigned || before)) ||
+  const bool givesWay = isTakenOver && isOthers == isOwnHere && !published.version;
+  if (!present || givesWay || (isByTheSame && takesPlaceOf(*present, version, isSigned || before)) ||
       (!published.version && isOfNobody(*present) && isSigned && !present->knows(version))) {
     local_.willImport(reference);
     if (local && local_.isReceiving()) HVUndoForgets(*local->annot);
@@ -80,9 +81,9 @@ std::optional<bool> ReviewedDocument::takesIn(const CAnnotRef& reference, PDAnno
     } else if (local) {
       present = local_.versionOf(reference, *local);
     }
-    if (present && version.replace(*present) && local) {
+    if (present && version.replace(*present) && local && (isOwnHere || !givesWay)) {  // else their file has them
       imported_.lost.push_back(wordsOf(reference, *local));
-      if (isOthers) imported_.lost.back().note[subject_K] = local->annot->getParam(subject_K);  // as it was imported
+      if (givesWay) imported_.lost.back().note[subject_K] = local->annot->getParam(subject_K);  // as it was imported
     }
     imported_.marks.emplace_back(reference, std::move(version.history));
     return true;

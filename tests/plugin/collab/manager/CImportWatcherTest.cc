@@ -130,6 +130,32 @@ TEST_F(CImportWatcherTest, whatWasWrittenIntoAnImportIsSentAsANoteWhenItsAuthors
   EXPECT_TRUE(gCHVCollabMgr->isDirty(document));
 }
 
+// Bob has imported it from the offline copy, and may take that back.
+TEST_F(CImportWatcherTest, anOwnCommentIsSentAlthoughSomebodyElseHasImportedIt) {
+  CSharedCollabObserverTerm();
+  openOnline();
+  addOwnComment("");
+  ASSERT_TRUE(gCHVCollabMgr->sync(document, true, false, false));  // makes the folder
+  saveOfflineCopy(inHome("copy.pdf"));
+  viewer::closeShown(document);
+  mean(viewer::openShown(inHome("copy.pdf")));
+  CPDAnnot* const comment = addOwnComment("new");
+  comment->setParam(contents_K, "mine", kUserEdit);
+  const std::string name = comment->getParam(name_K).toEStr().utf8(),
+                    subject = " /Subj ([" + gCHVCollabMgr->getUserName(document).utf8() + "] new)";
+  ASSERT_TRUE(viewer::saveShown(document));
+  viewer::closeShown(document);
+
+  write(note(name, "mine", "2099", subject.c_str()), folderOfStore() + "/Bob.fdf");
+  mean(viewer::openForReview(address));
+  click("OK");  // of the message that the comments have come
+  EXPECT_EQ(texts(), mine() + "mine");
+  ASSERT_TRUE(gCHVCollabMgr->sync(document, true, false, false));
+  std::filesystem::remove(folderOfStore() + "/Bob.fdf");
+  EXPECT_EQ(console(model, "this.collabStore.sync()"), "true");
+  EXPECT_EQ(texts(), mine() + "mine");
+}
+
 TEST_F(CImportWatcherTest, thePersonLearnsThatWordsHaveBecomeAnAnswer) {
   openOnline();
   gCPDAnnotFactory->newAnnot(model, noteRecord("b", "Bob"), kNoTrace);
