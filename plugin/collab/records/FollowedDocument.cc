@@ -88,7 +88,9 @@ bool FollowedDocument::isNeedless(const CAnnotRef& reference, const Local& note)
   const History& words = local_.versionOf(reference, note).history;
   if (words.hasFormer() || words.present().digest != mark.digest || !RepliesBelow(note.annot->getAnnot()).empty())
     return false;
-  const std::optional<CommentVersion> present = local_.presentOf({about, reference.page});
+  const CAnnotRef comment{about, reference.page};
+  const Local* const local = local_.find(comment);
+  const std::optional<CommentVersion> present = local ? versionOf(comment, *local) : local_.deletionOf(comment);
   return present && present->history.hasHad(mark);
 }
 

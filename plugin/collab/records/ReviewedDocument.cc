@@ -44,8 +44,8 @@ std::optional<bool> ReviewedDocument::takesIn(const CAnnotRef& reference, PDAnno
   const Published published = publishedOf(reference);
   std::optional<CommentVersion> present = local_.presentOf(reference);
   if (!present && published.version) present = *published.version;
-  const bool isWrittenOver = local && !maySpeakFor(local->author) && isWrittenHere(reference, *local);
-  if (isWrittenOver) present = CommentVersion{MarksOf(local->annot->getAnnot())};
+  if (local && !maySpeakFor(local->author) && isWrittenHere(reference, *local))
+    present = CommentVersion{MarksOf(local->annot->getAnnot())};
   const CEStr& presentAuthor = local ? local->author : published.author.isEmpty() ? author : published.author;
 
   CAgg texts = TextsOf(incoming);
@@ -60,7 +60,11 @@ std::optional<bool> ReviewedDocument::takesIn(const CAnnotRef& reference, PDAnno
   if (!isSigned && !isNoVersion) before = historyBefore(reference, author, noted, present);
   if (before) {
     version.history = *std::move(before);
-    if (version.history.present().digest != mark.digest) version.history.add(mark);
+    if (version.history.present().digest != mark.digest) {
+      const Mark former = version.history.takePresent();  // nobody knows who has replaced those words
+      if (present && present->history.covers(former)) version.history.keep(former);
+      version.history.add(mark);
+    }
   } else if (!isSigned && !local_.isReceiving() && isOwn(author, reference)) {
     version.history = History::ofStranger(mark.digest);  // the person has replaced none of their words by these
   }
@@ -75,12 +79,7 @@ std::optional<bool> ReviewedDocument::takesIn(const CAnnotRef& reference, PDAnno
       (!published.version && isOfNobody(*present) && isSigned && !present->knows(version))) {
     local_.willImport(reference);
     if (local && local_.isReceiving()) HVUndoForgets(*local->annot);
-    if (isWrittenOver) {  // that has replaced no words
-      present->history.keep(present->history.takePresent());
-      present->history.add(local_.versionOf(reference, *local).history.present());
-    } else if (local) {
-      present = local_.versionOf(reference, *local);
-    }
+    if (local) present = versionOf(reference, *local);
     if (present && version.replace(*present) && local && (isOwnHere || !givesWay)) {  // else their file has them
       imported_.lost.push_back(wordsOf(reference, *local));
       if (givesWay) imported_.lost.back().note[subject_K] = local->annot->getParam(subject_K);  // as it was imported
@@ -136,6 +135,17 @@ void ReviewedDocument::writeVersions() {
 bool ReviewedDocument::isWrittenHere(const CAnnotRef& reference, const Local& local) const {
   const History noted = MarksOf(local.annot->getAnnot());
   return !noted.isEmpty() && noted.present().digest != local_.versionOf(reference, local).history.present().digest;
+}
+
+// What the person has written into comments by others has replaced no words.
+CommentVersion ReviewedDocument::versionOf(const CAnnotRef& reference, const Local& local) const {
+  CommentVersion version = local_.versionOf(reference, local);
+  if (maySpeakFor(local.author) || !isWrittenHere(reference, local)) return version;
+  History noted = MarksOf(local.annot->getAnnot());
+  noted.keep(noted.takePresent());
+  noted.add(version.history.present());
+  version.history = std::move(noted);
+  return version;
 }
 
 ReviewedDocument::KeptWords ReviewedDocument::wordsOf(const CAnnotRef& reference, const Local& local) const {

@@ -51,6 +51,7 @@ class ReviewedDocument {
 
   void writeVersions();  // of what this person may speak for
   bool isWrittenHere(const CAnnotRef& reference, const Local& local) const;
+  CommentVersion versionOf(const CAnnotRef& reference, const Local& local) const;
   KeptWords wordsOf(const CAnnotRef& reference, const Local& local) const;
   void keep(KeptWords words, uint32_t trace);
 

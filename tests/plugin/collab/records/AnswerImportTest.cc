@@ -63,7 +63,7 @@ TEST_F(AnswerImportTest, noWordsAreLostAndNobodysPassForAnothers) {
     const char* result;
     bool isClearFromDates = true;
   } cases[] = {
-      {"Hal has only moved the icon", "Ida", "sent", 30, "newer", 20, "Ida:newer", false},
+      {"Hal has only moved the icon", "Ida", "sent", 30, "newer", 20, "Ida:newer re Hal:sent?", false},
       {"Ida has only moved the icon", "Ida", "mended", 20, "sent", 30, "Ida:mended", false},
       {"the later words stay", "Ida", "mended", 30, "newer", 20, "Ida:mended re Hal:newer?"},
       {"likewise", "Ida", "mended", 20, "newer", 30, "Ida:newer re Hal:mended"},
@@ -131,7 +131,7 @@ TEST_F(AnswerImportTest, whatTheInitiatorHasReplacedStaysAway) {
   merge(view, {note("n", "Ida", "newer", 20)});
   noteNamed(modelOf(view), "n")->setParam(contents_K, "mended", kUserEdit);
   merge(view, {note("n", "Ida", "newer", 20)});
-  EXPECT_EQ(textsOf(view), "Ida:mended");
+  EXPECT_EQ(textsOf(view), "Ida:mended re Hal:sent?");
 }
 
 TEST_F(AnswerImportTest, aReviewersCopyHasTheInitiatorsWordsAfterAFurtherInvitation) {
@@ -275,6 +275,23 @@ TEST_F(AnswerImportTest, whatAReviewerWritesIntoANoteByAnotherReplacesNoWords) {
   merge(view, {note("n", "Ida", "hers", 30) + marks + digestOfWords("hers") + ",)"});
   merge(view, {note(nameForLostText("n", dans), "Ida", "by Dan", 20) + " /FormerWords (" + dans + ",)"});
   EXPECT_EQ(textsOf(view), "Ida:by Dan Ida:hers re Bob:by Bob");
+}
+
+// Her words have gone on to Dan, whose program leaves her name, and perhaps the marks.
+TEST_F(AnswerImportTest, aNoteKeepsWhatAnotherProgramHasWrittenOver) {
+  const std::string marks = " /FormerWords (" + digestOfWords("hers") + ",)";
+  const ShownComments::Page hers{note("n", "Ida", "hers", 10) + marks};
+  for (const std::string& left : {std::string(), marks}) {
+    const HVDoc view = openSent({});
+    merge(view, hers);
+    NoteSentComments(*records().findInfoForDoc(modelOf(view)), modelOf(view));
+    for (const ShownComments::Page& answer : {ShownComments::Page{note("n", "Ida", "by Dan", 20) + left}, hers}) {
+      merge(view, answer);
+      EXPECT_EQ(textsOf(view), "Ida:by Dan re Hal:hers?");
+    }
+    records().removeInfo(records().findInfoForDoc(modelOf(view)));
+    viewer::closeShown(view);
+  }
 }
 
 TEST_F(AnswerImportTest, theInitiatorsWordsTakeThePlaceOfWhatAnotherProgramHasWritten) {

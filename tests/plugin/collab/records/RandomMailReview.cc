@@ -428,7 +428,7 @@ void RandomMailReview::writeAsOutsider(Mail& mail) {
       if (dates) comment.changed = now_;
       story += " " + name + " coloured";
     }
-    if (drops) untold_.insert(comment.text), unmarked_.insert(comment.text);
+    if (drops) untold_.insert(comment.text);
   }
   program.save();
 }
@@ -442,14 +442,13 @@ bool RandomMailReview::isSigned(const std::string& text) const {
 }
 
 // Whether one of the others has grown from it. Words that nobody signs count only for who has written the former ones,
-// when ida has gone on from them, or when another program has sent them about comments that are not this person's.
-bool RandomMailReview::isReplaced(const std::string& text, const Texts& others, const std::string& person) const {
+// and when ida has gone on from them.
+bool RandomMailReview::isReplaced(const std::string& text, const Texts& others) const {
   return std::ranges::any_of(others, [&](std::string other) {
     bool counts = false;
     for (auto former = grownFrom_.find(other); former != grownFrom_.end(); former = grownFrom_.find(other)) {
       const auto& [formerText, author] = former->second;
       counts |= author != kInitiator && writers_.at(other) == kInitiator;
-      counts |= !person.empty() && author != person && (writers_.at(other) == kOutsider || unmarked_.contains(other));
       if (formerText == text) return counts || isSigned(other) || writers_.at(other) == writers_.at(text);
       other = formerText;
     }
@@ -510,7 +509,7 @@ void RandomMailReview::judge(const File& file, const Comments& before, const Mai
   for (const Comments* all : {&before, &mail.comments})
     for (const auto& [name, comment] : *all)
       if (!present.contains(comment.text) && !file.gone.contains(comment.text) && !undone_.contains(comment.text) &&
-          !isReplaced(comment.text, known, file.person) && !isGivenUp(name, comment.text, file.givenUp) &&
+          !isReplaced(comment.text, known) && !isGivenUp(name, comment.text, file.givenUp) &&
           !isWrittenOver(name, comment.text))
         blame("lost", comment.text + " of " + name + (all == &before ? ", which was there" : ", which came"));
   for (const auto& [name, comment] : file.comments) {

@@ -108,7 +108,7 @@ class RandomMailReview : Chance {
 
   // What must hold
   bool isSigned(const std::string& text) const;
-  bool isReplaced(const std::string& text, const Texts& others, const std::string& person = {}) const;
+  bool isReplaced(const std::string& text, const Texts& others) const;
   static bool isGivenUp(std::string name, const std::string& text, const Places& places);
   const Comment* whoLooksLater(const std::string& name, const Comment& one, const Comment& other) const;
   void judge(const File& file, const Comments& before, const Mail& mail);
@@ -127,7 +127,6 @@ class RandomMailReview : Chance {
   std::set<std::string> hasComeBack_;             // comments that Undo has moved
   std::set<std::string> mended_;                  // texts in comments of others
   std::set<std::string> untold_;                  // texts whose marks do not tell who has written them
-  std::set<std::string> unmarked_;                // texts that have lost their marks on the way
   std::vector<random_story::Fault> faults_;
   std::vector<random_story::Event> story_;
   int nameCount_ = 0, mailCount_ = 0, moveCount_ = 0;
