@@ -63,19 +63,20 @@ uint64_t DocumentComments::getVersion() {
 const CommentVersion& DocumentComments::versionOf(const CAnnotRef& reference, const Local& local) const {
   if (local.version) return *local.version;
   const PDAnnot annotation = local.annot->getAnnot();
-  const CEStr words = local.annot->getParam(contents_K).toEStr();
+  CommentVersion version{HistoryOfWords(annotation, local.annot->getParam(contents_K).toEStr()), local.modified};
   const auto past = pasts_.find(reference);
-  if (past == pasts_.end()) return local.version.emplace(HistoryOfWords(annotation, words), local.modified);
+  if (past == pasts_.end()) return local.version.emplace(std::move(version));
 
   const std::optional<CommentVersion>& seen = past->second.seen;
-  if (seen && !seen->isDeleted && contentOf(*local.annot) == past->second.content) return local.version.emplace(*seen);
-  const std::string digest = DigestOfWords(words);
-  CommentVersion version{MarksOf(annotation), local.modified};
+  const Mark words = version.history.present();
+  const bool isKnown = seen && seen->history.covers(words);  // else an import tells that they were replaced since
+  if (isKnown && contentOf(*local.annot) == past->second.content) return local.version.emplace(*seen);
+  version.history = MarksOf(annotation);
   if (seen && (version.history.isEmpty() || !version.knows(*seen))) {  // an undo has brought back older marks, or none
     version.history = seen->history;
-    version.history.grow(digest, seen->isDeleted);
+    version.history.grow(words.digest, seen->isDeleted);
   }
-  version.history.grow(digest);
+  version.history.grow(words.digest);
   if (seen) version.modified = std::max(version.modified, seen->modified + 1);
   return local.version.emplace(std::move(version));
 }

@@ -40,6 +40,15 @@ class OfflineCopyTest : public BrowserReviewDriver {
     mean(online);
   }
 
+  void openCopyOfSentComment() {
+    openOnline();
+    addOwnComment("mine")->setParam(contents_K, "first", kUserEdit);
+    ASSERT_TRUE(gCHVCollabMgr->sync(document, true, false, false));
+    saveOfflineCopy(copy);
+    viewer::closeShown(document);
+    mean(viewer::openShown(copy));
+  }
+
   // Into the last comment.
   void write(const char* words, int yearsLater) {
     HSTimeRec date = miTimeGetTime();
@@ -239,12 +248,7 @@ TEST_F(OfflineCopyTest, aDeletionInACopyTakesNoWordsThatANoteKeeps) {
 
 // The viewer may crash before it has sent them.
 TEST_F(OfflineCopyTest, wordsFromACopyComeAgainUntilTheyAreSent) {
-  openOnline();
-  addOwnComment("mine")->setParam(contents_K, "first", kUserEdit);
-  ASSERT_TRUE(gCHVCollabMgr->sync(document, true, false, false));
-  saveOfflineCopy(copy);
-  viewer::closeShown(document);
-  mean(viewer::openShown(copy));
+  openCopyOfSentComment();
   comments().back()->setParam(contents_K, "last", kUserEdit);
   ASSERT_TRUE(viewer::saveShown(document));
   viewer::closeShown(document);
@@ -280,6 +284,26 @@ TEST_F(OfflineCopyTest, wordsFromACopyThatANoteKeepsComeOnlyOnce) {
   viewer::closeShown(document);
   openOnline();
   EXPECT_FALSE(gCHVCollabMgr->isDirty(document));
+}
+
+// The words have been replaced and brought back in the copy, and an older file has the others.
+TEST_F(OfflineCopyTest, wordsThatWereBroughtBackInACopyStay) {
+  const std::string older = inHome("older.pdf");
+  openCopyOfSentComment();
+  write("second", 1);
+  ASSERT_TRUE(viewer::saveShown(document));
+  fs::copy_file(copy, older);
+  choose({"Edit", "Undo*"});
+  ASSERT_TRUE(viewer::saveShown(document));
+  viewer::closeShown(document);
+
+  mean(viewer::openForReview(address));
+  click("OK");  // of the message that the comments have come
+  CPDDoc file;
+  file.open(CHSPathName::fromPlatformPath(older), false);
+  PDModel::importAnnotationsFromDocument(model, file, nullptr, nullptr, nullptr, nullptr, nullptr);
+  file.close();
+  EXPECT_EQ(comments().back()->getParam(contents_K).toEStr().utf8(), "first");
 }
 
 TEST_F(OfflineCopyTest, theRepliesOfOthersStayWithTheCommentsThatComeBack) {
