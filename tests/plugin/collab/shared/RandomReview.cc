@@ -373,6 +373,7 @@ void RandomReview::save(Sitting& sitting) {
   act(sitting, saveThere);
   expose(sitting);
   sitting.file->comments = sitting.comments;
+  sitting.file->returned.clear();
   sitting.remember();
 }
 
@@ -392,6 +393,7 @@ void RandomReview::expose(Sitting& sitting) {
   for (const auto& [lives, text] : sitting.log) last[text] = lives;
   for (const auto& [text, lives] : last) {
     if (lives && (!present.contains(text) || sitting.known.contains(text))) continue;
+    if (lives && alive_.contains(text)) sitting.file->returned.insert(text);
     // What waits for the folder may go out before an undo.
     if (lives || sitting.waitsForUpload || alive_.contains(text)) alive_[text][sitting.file] = lives;
   }
@@ -487,6 +489,8 @@ void RandomReview::removeFeed() {
   std::set<std::string> held;
   for (const File& file : files_)
     for (const auto& [name, comment] : file.comments) held.insert(comment.text());
+  for (const File& file : files_)  // other files have the version that was replaced or deleted
+    for (const std::string& text : file.returned) held.erase(text);
   for (const auto& [text, writer] : writers_)
     if (!held.contains(text) && feed.find(text) != std::string::npos) excused_.insert(text);
   tell("remove " + gone.filename().string());

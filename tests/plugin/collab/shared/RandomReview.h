@@ -59,6 +59,7 @@ class RandomReview : Chance {
     std::string path, person;
     int computer;
     Comments comments = {};
+    std::set<std::string> returned = {};  // texts that were gone, and were published again, but not saved since
   };
   enum class How { kEdit, kAdoption, kImport };
   struct Change {
