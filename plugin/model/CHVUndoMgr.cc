@@ -335,8 +335,11 @@ void forEachPageView(HVDoc document, const auto& work) {
     work(HavrView::pageViewAt(document, i));
 }
 
+bool isRedoing = false;
+
 // One drawing and one event for all steps of an entry.
-void beginUndoRedo(HVDoc document, bool) {
+void beginUndoRedo(HVDoc document, bool redoing) {
+  isRedoing = redoing;
   forEachPageView(document, HavrView::beginPageViewOperation);
   gCPDAnnotFactory->beginGroupedOps();
 }
@@ -344,6 +347,7 @@ void beginUndoRedo(HVDoc document, bool) {
 void endUndoRedo(HVDoc document, bool) {
   gCPDAnnotFactory->endGroupedOps();
   forEachPageView(document, HavrView::endPageViewOperation);
+  isRedoing = false;
 }
 
 const HVUndoHandler kUndoHandler = {
@@ -485,6 +489,8 @@ HVRepeatableChange::~HVRepeatableChange() {
 void HVUndoIncludesFirstText(const CPDAnnot& annot) {
   if (gCHVUndoMgr) gCHVUndoMgr->includeFirstText(annot);
 }
+
+bool HVUndoIsRedoing() { return isRedoing; }
 
 void HVUndoForgets(const CPDAnnot& annot) {
   if (gCHVUndoMgr) gCHVUndoMgr->forget(annot);

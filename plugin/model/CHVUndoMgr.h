@@ -22,6 +22,8 @@ class HVRepeatableChange {
   HVRepeatableChange& operator=(const HVRepeatableChange&) = delete;
 };
 
+bool HVUndoIsRedoing();  // HavrView::isUndoing is true then, too
+
 // A newer version of the comment has come from outside: from another computer, for one. Undo and redo leave it alone,
 // whatever was done here before. Tell it also before a comment is deleted because it was deleted elsewhere.
 void HVUndoForgets(const CPDAnnot& annot);

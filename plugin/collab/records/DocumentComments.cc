@@ -6,6 +6,7 @@
 #include "plugin/appearance/objects/CKeepPDDocFlags.h"
 #include "plugin/core/miTime.h"
 #include "plugin/model/CHVActionHandler.h"
+#include "plugin/model/CHVUndoMgr.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/CommentWords.h"
 #include "plugin/model/NameOfContents.h"
@@ -241,7 +242,7 @@ const DocumentComments::All::value_type* DocumentComments::placeOf(CPDAnnot* ann
 
 bool DocumentComments::isUndoing() const {
   const HVDoc view = HavrView::documentShowing(document_);
-  return view && HavrView::isUndoing(view);
+  return view && HavrView::isUndoing(view) && !HVUndoIsRedoing();
 }
 
 void DocumentComments::remember(CPDAnnot* annot) {

@@ -82,7 +82,7 @@ class DocumentComments : private CPDAnnotFactoryObserver, private CPDAnnotObserv
   void willDie(CPDAnnot* annot) override;
   void didDie(CPDAnnot* annot) override;
 
-  bool isUndoing() const;  // or redoing
+  bool isUndoing() const;
   void refresh();
   void read(CPDAnnot* annot);
   const All::value_type* placeOf(CPDAnnot* annot);

@@ -188,6 +188,19 @@ TEST_F(AnswerImportTest, whatAnUndoneMergeHasBroughtComesInOnceMore) {
   EXPECT_EQ(textsOf(view), "Ida:newer Ida:one more");
 }
 
+TEST_F(AnswerImportTest, whatRedoDeletesStaysAway) {
+  const HVDoc view = openSent({note("n", "Ida", "sent", 10)});
+  const ShownComments::Page answer{note("n", "Ida", "newer", 20) + " /FormerWords (" + digestOfWords("sent") + "," +
+                                   digestOfWords("newer") + ",)"};
+  merge(view, answer);
+  noteNamed(modelOf(view), "n")->destroy(true);
+  EXPECT_TRUE(viewer::pressMenuItem("Undo"));
+  EXPECT_EQ(textsOf(view), "Ida:newer");
+  EXPECT_TRUE(viewer::pressMenuItem("Redo"));
+  merge(view, answer);
+  EXPECT_EQ(textsOf(view), "");
+}
+
 // The mark of Dan's words stays behind, but the note that had them is gone.
 TEST_F(AnswerImportTest, anUndoneNoteIsMadeOnceMore) {
   const HVDoc view = openSent({note("n", "Hal", "sent", 10)});
