@@ -26,25 +26,16 @@ CAgg TextsOf(PDAnnot annotation) {
   return CAgg::HSAtomMap{{contents_K, CPDAnnotImpl::textOfRuns(formatted)}, {richContents_K, formatted}};
 }
 
-namespace {
-
-History marksIn(MoxObj comment) { return History(CHSText(Mox::entryValue(comment, FormerWords_K)).utf8()); }
-
-History historyIn(MoxObj comment, const CEStr& words) {
-  const std::string digest = DigestOfWords(words);
-  History noted = marksIn(comment);
-  return noted.present().digest == digest ? noted : History::ofStranger(digest);
+History MarksOf(PDAnnot annotation) {
+  return History(CHSText(Mox::entryValue(PDModel::annotationObject(annotation), FormerWords_K)).utf8());
 }
-
-}  // namespace
-
-History MarksOf(PDAnnot annotation) { return marksIn(PDModel::annotationObject(annotation)); }
 
 History HistoryOfWords(PDAnnot annotation, const CEStr& words) {
-  return historyIn(PDModel::annotationObject(annotation), words);
+  const std::string digest = DigestOfWords(words);
+  History history = MarksOf(annotation);
+  if (history.present().digest != digest) history.writeOver(digest);
+  return history;
 }
-
-History HistoryInFile(MoxObj comment) { return historyIn(comment, CEStr::adopt(EStrMoxDictGet(comment, Contents_K))); }
 
 bool IsSubjectOfStranger(const CAgg& comment) { return isOfStranger(comment[subject_K].toEStr().utf8()); }
 

@@ -18,7 +18,6 @@ std::string DigestOfWords(const CEStr& words);
 // are, so words that have another digest than the last one are theirs.
 History MarksOf(PDAnnot annotation);
 History HistoryOfWords(PDAnnot annotation, const CEStr& words);
-History HistoryInFile(MoxObj comment);  // of one that lies in an FDF file
 void RememberMarks(CPDAnnot& comment, const History& history);
 
 bool IsSubjectOfStranger(const CAgg& comment);  // whose record that is: nobody knows who has written its words

@@ -101,12 +101,6 @@ std::string History::list() const {
   return list;
 }
 
-History History::ofStranger(const std::string& digest) {
-  History history;
-  history.add({.digest = digest, .kind = Mark::kUnsigned});
-  return history;
-}
-
 bool History::isPlain() const { return marks_.size() == 1 && present().kind == Mark::kSigned && present().times == 1; }
 
 bool History::hasHad(const Mark& mark) const {
@@ -131,9 +125,9 @@ void History::add(Mark mark) {
   marks_.push_back(std::move(mark));
 }
 
-void History::keep(Mark words) {
-  words.kind = Mark::kKept;
-  marks_.insert(marks_.begin(), std::move(words));
+void History::writeOver(const std::string& digest) {
+  std::erase_if(marks_, [former = present().digest](const Mark& mark) { return mark.digest == former; });
+  add({.digest = digest, .kind = Mark::kUnsigned});
 }
 
 void History::grow(const std::string& digest, bool again) {
@@ -152,11 +146,6 @@ Mark History::takePresent() {
   else if (!marks_.empty())
     marks_.pop_back();
   return last;
-}
-
-void History::forgetLastSigned() {
-  const auto last = std::ranges::find(marks_.rbegin(), marks_.rend(), Mark::kSigned, &Mark::kind);
-  if (last != marks_.rend()) marks_.erase(std::next(last).base());
 }
 
 void History::growFrom(History former) {
@@ -195,13 +184,11 @@ bool CommentVersion::outlives(const CommentVersion& other) const {
   return rankOf(*this) > rankOf(other);
 }
 
-// A mark may have come without the note that keeps its words: then that is made once more. Where words that nobody
-// signs give way, they have not replaced any either: another copy may still have those.
+// A mark may have come without the note that keeps its words: then that is made once more.
 bool CommentVersion::replace(const CommentVersion& other) {
   History former = other.history;
   Mark given = former.takePresent();
   const bool isLost = !other.isDeleted && !hasHad(other) && given.digest != Mark::kNoWords;
-  if (isLost && given.kind == Mark::kUnsigned && history.present().kind == Mark::kSigned) former.forgetLastSigned();
   if (isLost) given.kind = Mark::kKept;
   if (other.isDeleted || !knows(other)) former.add(std::move(given));
   history.growFrom(std::move(former));

@@ -22,7 +22,7 @@ struct Mark {
   static constexpr const char* kNoWords = "-";  // the digest of a comment without any: nobody can lose those
   enum Kind {
     kSigned,
-    kUnsigned,  // another program has written them, and nobody knows who used it: they stand for any time
+    kUnsigned,  // nobody's: by another program, or by who may not change the comment. They stand for any time
     kKept,      // they have not given way on purpose: a note has them
   };
 
@@ -44,7 +44,6 @@ class History {
   // more than a digest stand there as a whole first. Then each digest stands once, for older versions.
   explicit History(std::string_view list);
   std::string list() const;
-  static History ofStranger(const std::string& digest);
 
   bool isEmpty() const { return marks_.empty(); }
   bool hasFormer() const { return marks_.size() > 1; }
@@ -54,12 +53,8 @@ class History {
   bool hasHad(const Mark& mark) const;  // and somebody has replaced those words on purpose
 
   void add(Mark mark);
-  void keep(Mark words);  // of somebody who may not change the comment: they give way to the present ones
+  void writeOver(const std::string& digest);  // nobody's words stand there now, and replace none
   Mark takePresent();
-  void forgetKept() {
-    std::erase_if(marks_, [](const Mark& mark) { return mark.kind == Mark::kKept; });
-  }
-  void forgetLastSigned();                                   // nobody has replaced those words on purpose
   void grow(const std::string& digest, bool again = false);  // the comment has these words from now on
   void growFrom(History former);                             // whoever has this version has seen that one, too
 

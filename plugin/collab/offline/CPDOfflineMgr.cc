@@ -315,8 +315,9 @@ bool CPDOfflineMgr::getAnnotsFromOfflineCopy(PDDoc onlineDocument, bool force) {
   const std::shared_ptr<FollowedDocument> online = CWorkflowMgr::get().follow(onlineDocument),
                                           offline = follow(copy.get());
   const HSCabinet known = findOfflineInfo(onlineDocument, true);
-  online->meet(commentsIn(known, kOwn));
-  const bool isSeen = instanceID == HSCabBytes(known, kSeenInstanceID) && !online->lacksSomeOf(*offline);
+  online->meet();
+  const bool isSeen =
+      instanceID == HSCabBytes(known, kSeenInstanceID) && !online->lacksSomeOf(*offline, commentsIn(known, kOwn));
   if (!force && isSeen) return false;
 
   bool isWanted = true;

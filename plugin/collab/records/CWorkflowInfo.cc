@@ -236,20 +236,11 @@ void CWorkflowInfo::setInitiatorEmailRequest(bool requested) {
     changeBoolean("initiatorEmailRequest", requested);
 }
 
-CWorkflowInfo::MailedComments CWorkflowInfo::getSentComments() const {
-  return {stringOf(record_, "sentComments").utf8(), stringOf(record_, "sentWords").utf8()};
-}
-void CWorkflowInfo::setSentComments(const MailedComments& comments) {
-  putText(record_, "sentWords", comments.words);
-  changeText("sentComments", comments.dates);
-}
+CEStr CWorkflowInfo::getSentComments() const { return stringOf(record_, "sentComments"); }
+void CWorkflowInfo::setSentComments(const std::string& dates) { changeText("sentComments", dates); }
 
 int32_t CWorkflowInfo::getSentPageCount() const { return HSExtra::integerEntry(record_, "sentPages", 0); }
 void CWorkflowInfo::setSentPageCount(int32_t count) { changeInteger("sentPages", count); }
-
-CWorkflowInfo::MailedComments CWorkflowInfo::getReturnedComments() const {
-  return {stringOf(record_, "returnedComments").utf8(), stringOf(record_, "returnedWords").utf8()};
-}
 
 CWorkflowInfo::Date CWorkflowInfo::getDate(const char* key) const {
   const CAgg stored = treeOf(record_, key);

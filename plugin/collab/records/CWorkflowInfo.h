@@ -105,16 +105,11 @@ class CWorkflowInfo {
   Date getRespondedDate() const { return getDate("respondedDate"); }
   void setRespondedDate(const Date& date) { setDate("respondedDate", date); }
 
-  // --- What an e-mail review was sent with -----------------------------------------------------------
-  struct MailedComments {
-    std::string dates = {}, words = {};  // as TextOfDates and TextOfMarks write them
-    bool operator==(const MailedComments&) const = default;
-  };
-  MailedComments getSentComments() const;
-  void setSentComments(const MailedComments& comments);
+  // --- What its document had when the review began ---------------------------------------------------
+  CEStr getSentComments() const;  // as TextOfDates writes them
+  void setSentComments(const std::string& dates);
   int32_t getSentPageCount() const;  // 0 when it is not known
   void setSentPageCount(int32_t count);
-  MailedComments getReturnedComments() const;  // by answers, as earlier versions have noted them
 
   // --- Toolbars of an e-mail review; the setters are quiet -------------------------------------------
   bool getAutoShowCommentingToolbar() const;

@@ -24,7 +24,8 @@ CAgg contentOf(const CPDAnnot& annot) {
 
 }  // namespace
 
-DocumentComments::DocumentComments(PDDoc document) : document_(document) {
+DocumentComments::DocumentComments(PDDoc document, MayChange mayChange)
+    : document_(document), mayChange_(std::move(mayChange)) {
   gCPDAnnotFactory->addObserver(this);
   gCPDAnnotFactory->addOmniObserver(this);
 }
@@ -60,12 +61,14 @@ uint64_t DocumentComments::getVersion() {
 // --- Versions --------------------------------------------------------------------------------------
 
 // The annotation has the marks that it was last seen with, or that an import has brought. Whoever writes into it here
-// changes none of them; another program does not either, and leaves words that nobody signs.
-const CommentVersion& DocumentComments::versionOf(const CAnnotRef& reference, const Local& local) const {
-  if (local.version) return *local.version;
+// changes none of them, and neither does another program.
+CommentVersion DocumentComments::versionOf(const CAnnotRef& reference, const Local& local) const {
+  const auto past = pasts_.find(reference);
+  const bool isVersion = past == pasts_.end() || mayChange_(local.author);
+  if (isVersion && local.version) return *local.version;
   const PDAnnot annotation = local.annot->getAnnot();
   CommentVersion version{HistoryOfWords(annotation, local.annot->getParam(contents_K).toEStr()), local.modified};
-  const auto past = pasts_.find(reference);
+  if (!isVersion) return version;
   if (past == pasts_.end()) return local.version.emplace(std::move(version));
 
   const std::optional<CommentVersion>& seen = past->second.seen;
@@ -116,7 +119,7 @@ void DocumentComments::setDeletions(const CommonComments& deleted) {
   }
 }
 
-void DocumentComments::writeVersions(const MayChange& mayChange) {
+void DocumentComments::writeVersions() {
   refresh();
   const Temporarily notByThePerson = receiving();
   for (const auto& [reference, past] : pasts_) {
@@ -124,13 +127,6 @@ void DocumentComments::writeVersions(const MayChange& mayChange) {
     if (!local) continue;
     CPDAnnot& annot = *local->annot;
     const CommentVersion version = versionOf(reference, *local);
-    if (!mayChange(local->author)) {
-      History noted = MarksOf(annot.getAnnot());
-      if (noted.isEmpty() || noted.covers(version.history.present())) continue;
-      noted.keep(version.history.present());
-      RememberMarks(annot, noted);
-      continue;
-    }
     RememberMarks(annot, version.history);
     if (version.modified != local->modified) annot.setParam(modDate_K, miTimeGetTime(version.modified), kNoTrace);
   }

@@ -29,7 +29,9 @@ class DocumentComments : private CPDAnnotFactoryObserver, private CPDAnnotObserv
   };
   using All = std::multimap<CAnnotRef, Local, CAnnotRefLess>;  // files may have a name twice, or none
 
-  explicit DocumentComments(PDDoc document);
+  // Whose comments the person may change. What they write into others is nobody's, as if another program had done it.
+  using MayChange = std::function<bool(const CEStr& author)>;
+  DocumentComments(PDDoc document, MayChange mayChange);
   ~DocumentComments() override;
   DocumentComments(const DocumentComments&) = delete;
   DocumentComments& operator=(const DocumentComments&) = delete;
@@ -41,17 +43,15 @@ class DocumentComments : private CPDAnnotFactoryObserver, private CPDAnnotObserv
   uint64_t getVersion();                        // another one after every change
 
   // With its marks, and dated after the version that others have seen here.
-  const CommentVersion& versionOf(const CAnnotRef& reference, const Local& local) const;
+  CommentVersion versionOf(const CAnnotRef& reference, const Local& local) const;
   // Of a comment that the person has deleted here; nothing when nobody else ever saw it.
   std::optional<CommentVersion> deletionOf(const CAnnotRef& reference);
   std::optional<CommentVersion> presentOf(const CAnnotRef& reference);  // one of these two
   std::map<CAnnotRef, CommentVersion, CAnnotRefLess> deletions();
   void setDeletions(const CommonComments& deleted);  // of earlier runs
 
-  // Others may see it from now on: first the comments get their marks and dates, then they count as seen. Words in
-  // comments that the person may not change stay unsigned, and are noted as replacing none.
-  using MayChange = std::function<bool(const CEStr& author)>;
-  void writeVersions(const MayChange& mayChange);
+  // Others may see it from now on: first the comments get their marks and dates, then they count as seen.
+  void writeVersions();
   void expose(const std::function<bool(const CAnnotRef&)>& isPublished);  // asked of imported comments
   void markAll();                                                         // also those from before the review
 
@@ -90,6 +90,7 @@ class DocumentComments : private CPDAnnotFactoryObserver, private CPDAnnotObserv
   void noteNew(CPDAnnot* annot);
 
   const PDDoc document_;
+  const MayChange mayChange_;
   int32_t pageCount_ = -1;  // when all were last read
   All all_;
   std::unordered_map<CPDAnnot*, All::iterator> places_;

@@ -9,6 +9,7 @@
 #include "plugin/core/miTime.h"
 #include "plugin/model/CHVReviewRules.h"
 #include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/CommentWords.h"
 #include "plugin/model/Replies.h"
 #include "synchronizer/shared/LostTexts.h"
 
@@ -17,15 +18,15 @@ void NoteSentComments(CWorkflowInfo& review, PDDoc document) {
 }
 
 void FollowedDocument::willBeSent(CWorkflowInfo& review) {
+  local_.nameAll();
   local_.markAll();
-  noteSent(review);
-  isRecalled_ = false;
+  review.setSentPageCount(PDModel::countPages(local_.getPDDoc()));
 }
 
 void FollowedDocument::willLeave() {
   const CKeepPDDocFlags keepFlags(local_.getPDDoc());
   recall();
-  writeVersions();
+  local_.writeVersions();
 }
 
 void FollowedDocument::hasLeft(bool isCopy) {
@@ -51,46 +52,35 @@ bool FollowedDocument::isOwn(const CEStr& author, const CAnnotRef&) const {
          IsSameReviewer(author, HVDocSharedReviewGetIdentity());
 }
 
-// An answer may come from any program, and an own copy from an earlier version of this one. Other words that nobody has
-// signed only follow such. Those without marks in an answer have grown from the only words that the comment ever had.
-// Else nobody knows what they have replaced.
-std::optional<History> FollowedDocument::historyBefore(const CAnnotRef& reference, const CEStr& author,
-                                                       const History& noted,
-                                                       const std::optional<CommentVersion>& present) const {
-  const bool isHereUnsigned = present && present->history.present().kind == Mark::kUnsigned;
-  const bool counts = isOwn(author, {}) ? hasMet_ && noted.isEmpty() : isInitiators_ || isHereUnsigned;
-  if (!counts) return std::nullopt;
-  if (!noted.isEmpty()) return noted;
-  const auto known = common_.marks.find(reference);
-  const History before = known != common_.marks.end() ? known->second : present ? present->history : History();
-  return before.isPlain() && !isOwn(author, {}) ? before : History();
+bool FollowedDocument::isInitiators() const {
+  const CWorkflowInfo* const record = review();
+  return record && record->getsAnswers();
 }
 
-// What was deleted, and what was sent. What answers had brought is listed by earlier versions only.
+// An answer may come from any program, and an own copy from an earlier version of this one. Where the marks tell that
+// the words are nobody's, their writer may not change the comment.
+bool FollowedDocument::mayCount(const CEStr& author, PDAnnot incoming, const Mark& words) const {
+  const History noted = MarksOf(incoming);
+  return isOwn(author, {}) ? hasMet_ && noted.isEmpty() : isInitiators() && noted.present().digest != words.digest;
+}
+
 void FollowedDocument::recall() {
   const CWorkflowInfo* const record = isRecalled_ ? nullptr : review();
   if (!record) return;
   isRecalled_ = true;
-  isInitiators_ = record->getsAnswers();
   const CWorkflowInfo::Unsent unsent = record->getUnsent(local_.getPDDoc());
   local_.setDeletions({DatesOfText(unsent.deletions), MarksOfText(unsent.deletedWords)});
-  common_ = {};
-  for (const auto& [dates, words] : {record->getSentComments(), record->getReturnedComments()}) {
-    common_.dates.merge(DatesOfText(dates));
-    common_.marks.merge(MarksOfText(words));
-  }
 }
 
 // Whether a note keeps words that its comment has had itself, and nobody has written into it or answered it.
 bool FollowedDocument::isNeedless(const CAnnotRef& reference, const Local& note) {
   const auto [about, mark] = partsOfNoteName(reference.name.utf8());
   if (about.empty()) return false;
-  const History& words = local_.versionOf(reference, note).history;
+  const History words = local_.versionOf(reference, note).history;
   if (words.hasFormer() || words.present().digest != mark.digest || !RepliesBelow(note.annot->getAnnot()).empty())
     return false;
   const CAnnotRef comment{about, reference.page};
-  const Local* const local = local_.find(comment);
-  const std::optional<CommentVersion> present = local ? versionOf(comment, *local) : local_.deletionOf(comment);
+  const std::optional<CommentVersion> present = local_.presentOf(comment);
   return present && present->history.hasHad(mark);
 }
 
@@ -102,7 +92,10 @@ void FollowedDocument::hasTakenIn(bool hasMadeNotes) {
   for (const auto& [reference, local] : local_.all())
     if (isNeedless(reference, local)) needless.push_back(local.annot), names.push_back(reference);
   gCPDAnnotFactory->destroy(needless, true);
-  for (const CAnnotRef& name : names) local_.take(name, {});
+  for (const CAnnotRef& name : names) {
+    local_.take(name, {});
+    local_.willImport(name);  // by an undo
+  }
 }
 
 // --- Copies by one person --------------------------------------------------------------------------
@@ -122,14 +115,9 @@ CommonComments FollowedDocument::commentsBy(const CEStr& author) {
 
 void FollowedDocument::lacks(const CommonComments& former) { local_.setDeletions(former); }
 
-void FollowedDocument::meet(CommonComments common) {
-  common_ = std::move(common);
-  isRecalled_ = hasMet_ = true;
-}
-
-bool FollowedDocument::lacksSomeOf(FollowedDocument& copy) {
-  return std::ranges::any_of(common_.dates, [&](const auto& known) {
-    const Mark words = common_.deletionOf(known.first).history.present();
+bool FollowedDocument::lacksSomeOf(FollowedDocument& copy, const CommonComments& common) {
+  return std::ranges::any_of(common.dates, [&](const auto& known) {
+    const Mark words = common.deletionOf(known.first).history.present();
     const CAnnotRef note{nameForLostText(known.first.name.utf8(), words.text()), known.first.page};
     const std::optional<CommentVersion> here = local_.presentOf(known.first);
     return copy.local_.find(known.first) && !(here && here->history.covers(words)) && !local_.presentOf(note);

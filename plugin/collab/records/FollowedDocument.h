@@ -11,7 +11,7 @@ class FollowedDocument final : public ReviewedDocument {
  public:
   explicit FollowedDocument(PDDoc document) : ReviewedDocument(document) {}
 
-  void willBeSent(CWorkflowInfo& review);  // all comments get marks, and the record notes them
+  void willBeSent(CWorkflowInfo& review);  // all comments get marks
   // In a file: first what this person may have changed gets marks. The document's own file lacks what was deleted.
   void willLeave();
   void hasLeft(bool isCopy);
@@ -19,10 +19,10 @@ class FollowedDocument final : public ReviewedDocument {
   // --- Another copy by the same person: their file at a web address, or an offline copy ---
   CommonComments commentsBy(const CEStr& author);  // also the deleted ones
   CommonComments deletions();
-  void lacks(const CommonComments& former);  // what is missing here of these was deleted here
-  void meet(CommonComments common);          // what comes in next has grown from these
-  bool lacksSomeOf(FollowedDocument& copy);  // words that both have had
-  std::vector<CPDAnnot*> deletedThere(const CommonComments& deletions);  // and not changed here since
+  void lacks(const CommonComments& former);      // what is missing here of these was deleted here
+  void meet() { isRecalled_ = hasMet_ = true; }  // such a copy comes in next, perhaps by an earlier version
+  bool lacksSomeOf(FollowedDocument& copy, const CommonComments& common);  // words that both have had
+  std::vector<CPDAnnot*> deletedThere(const CommonComments& deletions);    // and not changed here since
   [[nodiscard]] Temporarily<bool> receiving() {
     hasMoreThanFile_ = false;
     return local_.receiving();
@@ -34,16 +34,15 @@ class FollowedDocument final : public ReviewedDocument {
  private:
   bool isOwn(const CEStr& author, const CAnnotRef& reference) const override;
   // Who has begun the review may change all comments in its document.
-  bool maySpeakFor(const CEStr& author) const override { return isInitiators_ || isOwn(author, {}); }
-  std::optional<History> historyBefore(const CAnnotRef& reference, const CEStr& author, const History& noted,
-                                       const std::optional<CommentVersion>& present) const override;
+  bool maySpeakFor(const CEStr& author) const override { return isInitiators() || isOwn(author, {}); }
+  bool mayCount(const CEStr& author, PDAnnot incoming, const Mark& words) const override;
   void recall() override;
   void hasTakenIn(bool hasMadeNotes) override;
   bool isNeedless(const CAnnotRef& reference, const Local& note);
+  bool isInitiators() const;
   CWorkflowInfo* review() const;  // null for a shared one: its store writes the record
 
-  CommonComments common_;  // by mail: what was sent
-  bool isRecalled_ = false, isInitiators_ = false, hasMet_ = false, hasMoreThanFile_ = false;
+  bool isRecalled_ = false, hasMet_ = false, hasMoreThanFile_ = false;
 };
 
 void NoteSentComments(CWorkflowInfo& review, PDDoc document);

@@ -8,19 +8,16 @@
 
 #include "plugin/collab/records/DocumentComments.h"
 
-class CWorkflowInfo;
-
 class ReviewedDocument {
  public:
-  explicit ReviewedDocument(PDDoc document) : local_(document) {}
+  explicit ReviewedDocument(PDDoc document)
+      : local_(document, [this](const CEStr& author) { return maySpeakFor(author); }) {}
   virtual ~ReviewedDocument() = default;
   PDDoc getDocument() const { return local_.getPDDoc(); }
 
   // Whether the comment from the file takes the place of the one that is here. Nothing when the dates tell.
   std::optional<bool> takesIn(const CAnnotRef& reference, PDAnnot incoming);
   void didImport();  // keeps the words that have given way, as a part of the import's step
-
-  void noteSent(CWorkflowInfo& review);  // with what comments the review goes out
 
  protected:
   using Local = DocumentComments::Local;
@@ -40,19 +37,12 @@ class ReviewedDocument {
   virtual bool isOwn(const CEStr& author, const CAnnotRef& reference) const = 0;
   // Else what the person writes into comments by that author is no version of them, and gives way to any that comes.
   virtual bool maySpeakFor(const CEStr& author) const = 0;
-  // Words that nobody has signed never win, unless this tells what they have grown from. `noted` are the marks that the
-  // file has.
-  virtual std::optional<History> historyBefore(const CAnnotRef& reference, const CEStr& author, const History& noted,
-                                               const std::optional<CommentVersion>& present) const {
-    return std::nullopt;
-  }
+  // Whether words in a file that nobody has signed may pass for its author's. Else they never win.
+  virtual bool mayCount(const CEStr& author, PDAnnot incoming, const Mark& words) const { return false; }
   virtual bool hasNote(const CAnnotRef& note) { return false; }  // somebody else has made it
   virtual void hasTakenIn(bool hasMadeNotes) {}                  // at the end of each import
 
-  void writeVersions();  // of what this person may speak for
-  bool isWrittenHere(const CAnnotRef& reference, const Local& local) const;
-  CommentVersion versionOf(const CAnnotRef& reference, const Local& local) const;
-  KeptWords wordsOf(const CAnnotRef& reference, const Local& local) const;
+  KeptWords wordsOf(const CAnnotRef& reference, const Local& local);
   void keep(KeptWords words, uint32_t trace);
 
   DocumentComments local_;
@@ -62,5 +52,7 @@ class ReviewedDocument {
     std::vector<std::pair<CAnnotRef, History>> marks = {};  // of what has come in
     std::vector<KeptWords> lost = {};
   };
+  static KeptWords wordsIn(PDAnnot incoming, const CAnnotRef& reference, const Mark& mark, const CEStr& subject);
+
   Imported imported_;  // while an import runs
 };

@@ -4,6 +4,7 @@
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/model/CHVReviewRules.h"
 #include "plugin/model/CPDAnnotFactory.h"
+#include "synchronizer/shared/LostTexts.h"
 
 namespace {
 
@@ -61,7 +62,8 @@ void AssumeAuthorship(const std::vector<CPDAnnot*>& annots) {
   for (CPDAnnot* annot : annots) AssumeAuthorshipSingle(annot);
 }
 
+// A note that keeps somebody's words names them like that, too.
 bool IsTakenOverFrom(const CPDAnnot& annot, const CEStr& author) {
   const std::string subject = annot.getParamAsText(subject_K).utf8();
-  return !author.isEmpty() && subject.find("[" + author.utf8() + "] ") != subject.npos;
+  return !author.isEmpty() && !isOfStranger(subject) && subject.find("[" + author.utf8() + "] ") != subject.npos;
 }

@@ -15,6 +15,7 @@
 #include "plugin/core/CPDDoc.h"
 #include "plugin/core/PluginIdentity.h"
 #include "plugin/core/Temporarily.h"
+#include "plugin/core/miTime.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/net/http/HTTPUtils.h"
 #include "plugin/sync/link/CCommands.h"
@@ -58,8 +59,13 @@ CAsyncAnnotStore::CAsyncAnnotStore(PDDoc document, const CEStr&, CWorkflowInfo* 
     local_.setDeletions({DatesOfText(unsent.deletions), MarksOfText(unsent.deletedWords)});
     formerDrafts_ = DatesOfText(unsent.drafts);
     if (hasStartedTheReview()) {
-      if (workflowInfo->getSentComments() == CWorkflowInfo::MailedComments()) noteSent(*workflowInfo);
-      before_ = DatesOfText(workflowInfo->getSentComments().dates);
+      if (workflowInfo->getSentComments().isEmpty()) {
+        local_.nameAll();
+        for (const auto& [reference, local] : local_.all()) before_[reference] = miTimeGetTime(local.modified);
+        workflowInfo->setSentComments(TextOfDates(before_));
+        workflowInfo->setSentPageCount(PDModel::countPages(document));
+      }
+      before_ = DatesOfText(workflowInfo->getSentComments());
     }
     notAdopted_ = DatesOfText(workflowInfo->getNotAdopted());
     offeredToAdopt_ = DatesOfText(workflowInfo->getOfferedToAdopt());

@@ -11,10 +11,7 @@ std::vector<CAsyncAnnotStore::Incoming> CAsyncAnnotStore::whatComesIn() {
     if (step != MergeStep::kAdd && step != MergeStep::kRefresh && step != MergeStep::kRemove) return;
     if (!comesInNow(step, reference, shown, local)) return;
     Incoming incoming{reference, shown ? shown->version : CommentVersion{}};
-    auto here = local ? std::optional(local_.versionOf(reference, *local)) : local_.deletionOf(reference);
-    // Whoever may not write there has not brought former words back: they have only undone an import, or an adoption.
-    if (local && !maySpeakFor(local->author))
-      here->history = HistoryOfWords(local->annot->getAnnot(), local->annot->getParam(contents_K).toEStr());
+    const std::optional<CommentVersion> here = local_.presentOf(reference);
     if (here && shown && incoming.version.replace(*here)) incoming.lost = wordsOf(reference, *local);
     all.push_back(std::move(incoming));
   });

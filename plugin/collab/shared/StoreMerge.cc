@@ -228,7 +228,7 @@ bool CAsyncAnnotStore::exchange(bool sends, bool receives, Activity kind) {
     local_.nameAll();
     nameAuthors();
     if (sends) markForeignWords();
-    if (sends) writeVersions();
+    if (sends) local_.writeVersions();
     if (receives) incoming = whatComesIn();
     const Temporarily receiving = local_.receiving();
     isDone = CAnnotStore::sync(sends, receives);

@@ -101,7 +101,7 @@ void CAsyncAnnotStore::willBeSaved(PDDoc document, const PDSaveParameters* param
   if (self.activity_ != Activity::kIdle) return;
   self.local_.nameAll();
   self.nameAuthors();
-  self.writeVersions();
+  self.local_.writeVersions();
 }
 
 // Writes down which deletions the saved file has: the file itself cannot tell a comment that it has lost from one that

@@ -245,7 +245,7 @@ bool CReviewFolder::readOwnFile() {
 
   const bool takesNone = skipsOwn_ && !ownFile_;
   const Temporarily receiving = comments_->receiving();
-  comments_->meet({});
+  comments_->meet();
   const CPDUndoableBlock unrecorded(document_, true);
   CAggregatePM progress(document_, 1);
   ExchangeOptions options = reportingTo(progress);

@@ -61,10 +61,9 @@ TEST_F(AnswerImportTest, noWordsAreLostAndNobodysPassForAnothers) {
     const char* there;
     int changedThere;
     const char* result;
-    bool isClearFromDates = true;
   } cases[] = {
-      {"Hal has only moved the icon", "Ida", "sent", 30, "newer", 20, "Ida:newer re Hal:sent?", false},
-      {"Ida has only moved the icon", "Ida", "mended", 20, "sent", 30, "Ida:mended", false},
+      {"Hal has only moved the icon", "Ida", "sent", 30, "newer", 20, "Ida:newer re Hal:sent?"},
+      {"Ida has only moved the icon", "Ida", "mended", 20, "sent", 30, "Ida:mended"},
       {"the later words stay", "Ida", "mended", 30, "newer", 20, "Ida:mended re Hal:newer?"},
       {"likewise", "Ida", "mended", 20, "newer", 30, "Ida:newer re Hal:mended"},
       {"who shortens a text means it", "Ida", "mended", 20, "mend", 30, "Ida:mend re Hal:mended"},
@@ -72,27 +71,22 @@ TEST_F(AnswerImportTest, noWordsAreLostAndNobodysPassForAnothers) {
       {"both have changed it", "Hal", "mended", 20, "sent too", 30, "Hal:mended re Hal:sent too?"},
       {"it came back as it was", "Hal", "mended", 20, "sent", 10, "Hal:mended"},
   };
-  for (const bool hasOnlyDates : {false, true})  // as the records of earlier versions
-    for (const auto& each : cases) {
-      if (hasOnlyDates && !each.isClearFromDates) continue;
-      SCOPED_TRACE(each.what);
-      const HVDoc view = openSent({note("n", each.author, "sent", 10)});
-      CWorkflowInfo& review = *records().findInfoForDoc(modelOf(view));
-      if (hasOnlyDates) review.setSentComments({.dates = review.getSentComments().dates});
-      const HSTimeRec changed = dateOf(each.changedHere);
-      noteNamed(modelOf(view), "n")
-          ->setParams(CAgg::HSAtomMap{{contents_K, each.here}, {modDate_K, changed}}, kNoTrace);
-      const std::string before = textsOf(view);
-      for (const char* time : {"first", "second"}) {
-        merge(view, {note("n", each.author, each.there, each.changedThere)});
-        EXPECT_EQ(textsOf(view), each.result) << time;
-      }
-      while (viewer::pressMenuItem("Undo")) {
-      }
-      EXPECT_EQ(textsOf(view), before);
-      viewer::closeShown(view);
-      records().removeInfo(&review);
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.what);
+    const HVDoc view = openSent({note("n", each.author, "sent", 10)});
+    const HSTimeRec changed = dateOf(each.changedHere);
+    noteNamed(modelOf(view), "n")->setParams(CAgg::HSAtomMap{{contents_K, each.here}, {modDate_K, changed}}, kNoTrace);
+    const std::string before = textsOf(view);
+    for (const char* time : {"first", "second"}) {
+      merge(view, {note("n", each.author, each.there, each.changedThere)});
+      EXPECT_EQ(textsOf(view), each.result) << time;
     }
+    while (viewer::pressMenuItem("Undo")) {
+    }
+    EXPECT_EQ(textsOf(view), before);
+    records().removeInfo(records().findInfoForDoc(modelOf(view)));
+    viewer::closeShown(view);
+  }
 }
 
 TEST_F(AnswerImportTest, aReviewersOwnNoteGrowsWithEachAnswer) {
@@ -201,6 +195,35 @@ TEST_F(AnswerImportTest, whatRedoDeletesStaysAway) {
   EXPECT_EQ(textsOf(view), "");
 }
 
+// Hal's next invitation has the words in his comment, so the note goes. Undo brings it back, and takes it away.
+TEST_F(AnswerImportTest, aNoteThatAnUndoTakesAwayWasNotDeleted) {
+  const HVDoc view = folder.open("plan.pdf", folder.pdf("(P) (1)", {note("n", "Hal", "sent", 10)}));
+  folder.begin(view, CWorkflowInfo::kEmailReview, CWorkflowInfo::kReceived);
+  gCHVCollabMgr->setUserName(view, "Ida");
+  const ShownComments::Page withoutMarks{note("n", "Hal", "changed", 20)};
+  const std::string marks = digestOfWords("sent") + "," + digestOfWords("changed");
+  merge(view, withoutMarks);
+  EXPECT_EQ(textsOf(view), "Hal:sent re Ida:changed?");
+  merge(view, {withoutMarks.front() + " /FormerWords (" + marks + ",)"});
+  EXPECT_EQ(textsOf(view), "Hal:changed");
+  for (int step = 0; step < 2; ++step) EXPECT_TRUE(viewer::pressMenuItem("Undo"));
+  EXPECT_EQ(textsOf(view), "Hal:sent");
+  merge(view, withoutMarks);
+  EXPECT_EQ(textsOf(view), "Hal:sent re Ida:changed?");
+}
+
+// Both have made the same note, and Dan's program has written into each.
+TEST_F(AnswerImportTest, aNoteThatNamesAWriterIsNotTheirs) {
+  const HVDoc view = openSent({note("n", "Hal", "sent", 10)});
+  const auto noteBy = [](const std::string& author, const std::string& words) {
+    return ShownComments::Page{note(nameForLostText("n", digestOfWords("by Bob")), author, words, 20) +
+                               " /Subj ([Bob] From a returned file)"};
+  };
+  merge(view, noteBy("Ida", "first"));
+  merge(view, noteBy("Bob", "second"));
+  EXPECT_EQ(textsOf(view), "Hal:sent Ida:first? re Hal:second?");
+}
+
 // The mark of Dan's words stays behind, but the note that had them is gone.
 TEST_F(AnswerImportTest, anUndoneNoteIsMadeOnceMore) {
   const HVDoc view = openSent({note("n", "Hal", "sent", 10)});
@@ -262,13 +285,18 @@ TEST_F(AnswerImportTest, whatAReviewerWritesIntoANoteByAnotherDoesNotTakeItsPlac
   saveCopy(view, "bobs.pdf");
   leave(view);
 
-  const HVDoc bobs = viewer::openShown(folder.path("bobs.pdf"));
+  HVDoc bobs = viewer::openShown(folder.path("bobs.pdf"));
   folder.begin(bobs, CWorkflowInfo::kEmailReview, CWorkflowInfo::kReceived);
   gCHVCollabMgr->setUserName(bobs, "Bob");
-  for (const char* words : {"by Bob", "by Bob, later"}) {
+  for (const char* words : {"by Bob, later", "by Bob", "by Bob, later"}) {
     noteNamed(modelOf(bobs), "n")->setParam(contents_K, words, kUserEdit);
     saveCopy(bobs, "answer.pdf");
   }
+  ASSERT_TRUE(viewer::saveShown(bobs));
+  viewer::closeShown(bobs);
+  bobs = viewer::openShown(folder.path("bobs.pdf"));
+  noteNamed(modelOf(bobs), "n")->setParam(opacity_K, 0.5, kUserEdit);
+  saveCopy(bobs, "answer.pdf");
   leave(bobs);
 
   view = openSent(sent);
