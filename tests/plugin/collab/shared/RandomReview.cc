@@ -305,6 +305,8 @@ void RandomReview::undo(Sitting& sitting, bool redoes) {
       const bool isHarmless = (!isOutSince || (restored.empty() && !isInReview)) && !wasDeletedBefore;
       if (change.how != How::kImport || !isHarmless || !isElsewhere(sitting, removed))
         sitting.log.emplace_back(false, removed);
+      else if (isOutSince && sitting.waitsForUpload)
+        excused_.insert(removed);  // once that has gone out, the undo deletes it
     }
     if (restored.empty() || !mayWrite(sitting, present->second)) continue;
     if (present->second.writer() != sitting.file->person) restored_.insert(restored);
