@@ -321,11 +321,8 @@ void RandomReview::receive(Sitting& sitting) {
   tell(label(*sitting.file) + " receive");
   const std::set<std::string> before = sitting.texts();
   actPerhapsAway(sitting, receiveThere);
-  const std::set<std::string> present = sitting.texts();
-  for (const std::string& text : present)
+  for (const std::string& text : sitting.texts())
     if (!before.contains(text)) sitting.known.insert(text);
-  for (const std::string& text : before)  // a note goes again when the person has replaced its words in the comment
-    if (!present.contains(text) && sitting.imported.erase(text)) sitting.log.emplace_back(false, text);
   sitting.before.reset();
 }
 
@@ -342,7 +339,8 @@ void RandomReview::importFile(Sitting& sitting) {
     if (former != before.end() && former->second == comment) continue;
     if (!std::ranges::count(sitting.log, std::pair{false, comment.text()})) continue;
     sitting.log.emplace_back(true, comment.text());
-    if (name.find('-') != name.npos) sitting.imported.insert(comment.text());
+    // A note goes again when the person has replaced its words in the comment, perhaps in a later sitting.
+    if (name.find('-') != name.npos) excused_.insert(comment.text());
   }
   didChange(sitting, How::kImport);
 }

@@ -76,7 +76,6 @@ class RandomReview : Chance {
     std::vector<std::pair<bool, std::string>> log = {};  // texts that live or are gone here, once others can see it
     std::set<std::string> known = {};                    // texts that it had when others could see it last
     std::set<std::string> adopted = {};
-    std::set<std::string> imported = {};  // texts that were gone here, and came back as notes
     int exposures = 0;
     std::optional<std::pair<std::vector<Change>, int>> before = {};  // changes and drafts as others could see them last
     bool waitsForUpload = false;
@@ -135,7 +134,7 @@ class RandomReview : Chance {
   std::list<Sitting> sittings_;
   std::map<std::string, std::string> writers_;                // of all texts
   std::map<std::string, std::map<const File*, bool>> alive_;  // texts that others could see, and where they are gone
-  std::set<std::string> excused_;  // texts of adopted comments: who has replaced them may have been the second to adopt
+  std::set<std::string> excused_;  // texts that may be gone or not: another may have adopted the comment first, for one
   std::set<std::string> untold_;   // texts by a program that has left no trace: they pass for their author's
   std::set<std::string> restored_;  // texts that an administrator has brought back, and now stands for
   std::set<std::string> adopted_;   // comments
