@@ -459,12 +459,16 @@ void RandomWebReview::close(Computer& computer, bool saves) {
 }
 
 // Files that an earlier version of the program has written have no marks. No word of them is lost, but a note may keep
-// some that were replaced.
+// some that were replaced. Of words that were brought back, nobody can tell whether they were ever replaced: whoever
+// has the later ones takes them for older.
 void RandomWebReview::dropMarks() {
   static const std::regex marks(R"(/FormerWords ?\([^)]*\))");
   for (const auto& entry : fs::recursive_directory_iterator(place_)) {
     if (entry.path().extension() != ".fdf") continue;
     std::string file = contentsOfFile(entry.path());
+    for (const auto& [text, gone] : alive_)
+      if (file.find(text) != file.npos && std::ranges::any_of(gone, [](const auto& place) { return place.second; }))
+        excused_.insert(text);
     for (std::smatch found; std::regex_search(file, found, marks);)
       file.replace(std::size_t(found.position()), std::size_t(found.length()), std::size_t(found.length()), ' ');
     std::ofstream(entry.path(), std::ios::binary) << file;
