@@ -90,9 +90,12 @@ bool mergeOwnComments(FollowedDocument& online, FollowedDocument& offline, const
     const CElevatePDDocPermissions readable(copy, kPermAnnotations, kPermExport);
     const CPDUndoableBlock block(document);
     const CommonComments deletions = offline.deletions();
-    gCPDAnnotFactory->destroy(online.deletedThere(deletions), true);
-    online.lacks(deletions);  // what comes from the store only now was deleted, too
+    {
+      const Temporarily receiving = online.receiving();  // the copy tells which words its deletions have meant
+      gCPDAnnotFactory->destroy(online.deletedThere(deletions), true);
+    }
     isDone = CollabImportNotes(document, copy, {.ownOnly = true, .reviewer = reviewer}) >= 0;
+    if (isDone) online.lacks(deletions);  // what comes from the store only now was deleted, too
   });
   HavrView::endUndoRun(document, isDone);
   if (!isDone) HavrView::undoRun(document);

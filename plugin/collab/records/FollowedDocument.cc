@@ -72,8 +72,7 @@ void FollowedDocument::recall() {
   local_.setDeletions({DatesOfText(unsent.deletions), MarksOfText(unsent.deletedWords)});
 }
 
-// Whether a note keeps words that its comment has had itself, and nobody has written into it or answered it. Whoever
-// has deleted the comment may never have seen them there.
+// Whether a note keeps words that its comment has had itself, and nobody has written into it or answered it.
 bool FollowedDocument::isNeedless(const CAnnotRef& reference, const Local& note) {
   const auto [about, mark] = partsOfNoteName(reference.name.utf8());
   if (about.empty()) return false;
@@ -81,8 +80,8 @@ bool FollowedDocument::isNeedless(const CAnnotRef& reference, const Local& note)
   if (words.hasFormer() || words.present().digest != mark.digest || !RepliesBelow(note.annot->getAnnot()).empty())
     return false;
   const CAnnotRef comment{about, reference.page};
-  const Local* const present = local_.find(comment);
-  return present && local_.versionOf(comment, *present).history.hasHad(mark);
+  const std::optional<CommentVersion> present = local_.presentOf(comment);
+  return present && present->history.hasHad(mark);
 }
 
 // Those of a shared review go with its feeds. That deletes nothing elsewhere: there the words may have no other place.

@@ -215,35 +215,46 @@ TEST_F(OfflineCopyTest, anOlderFileBringsNothingBackThatWasDeletedBeforeTheCopyW
 
 // The copy has got other words for the comment, and keeps "mine" in a note. Then the comment is deleted.
 TEST_F(OfflineCopyTest, aDeletionInACopyTakesNoWordsThatANoteKeeps) {
-  openOnline();
-  addOwnComment("")->setParam(contents_K, "first", kUserEdit);
-  ASSERT_TRUE(gCHVCollabMgr->sync(document, true, false, false));
-  const std::string other = inHome("other.pdf");
-  saveOfflineCopy(other);
-  const HVDoc online = document;
-  mean(viewer::openShown(other));
-  write("other", 2);
-  ASSERT_TRUE(viewer::saveShown(document));
-  viewer::closeShown(document);
-  mean(online);
-  write("mine", 1);
-  ASSERT_TRUE(gCHVCollabMgr->sync(document, true, false, false));
-  saveOfflineCopy(copy);
-  viewer::closeShown(document);
+  const std::vector<const char*> pasts[] = {{"mine"}, {"other", "mine"}};  // online, meanwhile
+  for (const std::vector<const char*>& past : pasts) {
+    SCOPED_TRACE(past.front());
+    openOnline();
+    while (comments().size() > 1) comments().back()->destroy(true);
+    addOwnComment("")->setParam(contents_K, "first", kUserEdit);
+    ASSERT_TRUE(gCHVCollabMgr->sync(document, true, false, false));
+    const std::string elsewhere = inHome("elsewhere.pdf");
+    saveOfflineCopy(elsewhere);
+    const HVDoc online = document;
+    mean(viewer::openShown(elsewhere));
+    write("other", 2);
+    ASSERT_TRUE(viewer::saveShown(document));
+    viewer::closeShown(document);
+    mean(online);
+    saveOfflineCopy(copy);
+    for (const char* words : past) {
+      write(words, 3);
+      ASSERT_TRUE(gCHVCollabMgr->sync(document, true, false, false));
+    }
+    viewer::closeShown(document);
 
-  mean(viewer::openShown(copy));
-  CPDDoc file;
-  file.open(CHSPathName::fromPlatformPath(other), false);
-  PDModel::importAnnotationsFromDocument(model, file, nullptr, nullptr, nullptr, nullptr, nullptr);
-  file.close();
-  ASSERT_EQ(comments().size(), 3u);
-  comments()[1]->destroy(true);
-  ASSERT_TRUE(viewer::saveShown(document));
-  viewer::closeShown(document);
-  mean(viewer::openForReview(address));
-  click("OK");  // of the message that the comments have come
-  ASSERT_EQ(comments().size(), 2u);
-  EXPECT_EQ(comments().back()->getParam(contents_K).toEStr().utf8(), "mine");
+    mean(viewer::openShown(copy));
+    write("mine", 1);
+    CPDDoc file;
+    file.open(CHSPathName::fromPlatformPath(elsewhere), false);
+    PDModel::importAnnotationsFromDocument(model, file, nullptr, nullptr, nullptr, nullptr, nullptr);
+    file.close();
+    ASSERT_EQ(comments().size(), 3u);
+    comments()[1]->destroy(true);
+    ASSERT_TRUE(viewer::saveShown(document));
+    viewer::closeShown(document);
+
+    mean(viewer::openForReview(address));
+    click("OK");  // of the message that the comments have come
+    ASSERT_EQ(comments().size(), 2u);
+    EXPECT_EQ(comments().back()->getParam(contents_K).toEStr().utf8(), "mine");
+    ASSERT_TRUE(gCHVCollabMgr->sync(document, true, false, false));
+    viewer::closeShown(document);
+  }
 }
 
 // The viewer may crash before it has sent them.

@@ -236,15 +236,6 @@ TEST_F(AnswerImportTest, anUndoneNoteIsMadeOnceMore) {
   EXPECT_EQ(textsOf(view), "Hal:sent re Hal:by Dan?");
 }
 
-// On her other computer Ida has them in a note. Hal has deleted the comment, not that.
-TEST_F(AnswerImportTest, aNoteOutlivesADeletedCommentWithTheSameWords) {
-  const HVDoc view = openSent({note("n", "Ida", "hers", 10)});
-  noteNamed(modelOf(view), "n")->destroy(true);
-  const std::string hers = digestOfWords("hers");
-  merge(view, {note(nameForLostText("n", hers), "Ida", "hers", 20) + " /FormerWords (" + hers + ",)"});
-  EXPECT_EQ(textsOf(view), "Ida:hers");
-}
-
 // The words have come back on one computer, and have given way on two.
 TEST_F(AnswerImportTest, oneNoteKeepsWordsThatHaveGivenWayTwice) {
   const HVDoc view = openSent({});
