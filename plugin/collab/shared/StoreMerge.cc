@@ -118,7 +118,9 @@ bool CAsyncAnnotStore::isDraft(const CAnnotRef& reference, const Shown& shown, c
   const auto& own = comments_.ownFeed().comments;
   const auto present = own.find(reference);
   if (present != own.end() && !isNewTo(present->second.version())) return false;
-  return published && isOfAnother(reference, *local, *published) ? isMine : isNewTo(shown.version);
+  // Of a comment that somebody else has by now, an administrator's copy has only new words to tell.
+  if (published && isOfAnother(reference, *local, *published) && (isMine || shown.version.knows(here))) return isMine;
+  return isNewTo(shown.version);
 }
 
 // With the initiator's feed. What has been changed since the review began is none of that.

@@ -1740,6 +1740,27 @@ TEST_F(SharedStoreTest, whatIsPublishedForSomebodyElseNamesThem) {
   EXPECT_EQ(ann.comment("a")->getParam(subject_K).toEStr().utf8(), std::string("[Cy] ") + kSubjectOfReturnedText);
 }
 
+TEST_F(SharedStoreTest, whatAnAdministratorWritesAfterTakingAnAdoptionBackReachesTheOthers) {
+  Reviewer ida("ida", source);
+  ida.sitDown();
+  gCHVCollabMgr->setHaveAdminPrivs(ida.shown(), true);
+  import(ida, "<< /Subtype /Text /Rect [50 50 70 70] /T (" + ann.author() + ") /NM (a) /Contents (Ann's) >>");
+  viewer::answerNextAlert(3);
+  ASSERT_TRUE(HVDocSharedReviewTakeOwnership(ida.shown(), ida.store().commentsToAdopt(),
+                                             IDS_SHARED_REVIEW_TAKE_OWNERSHIP, IDS_NO));
+  ASSERT_TRUE(ida.publish());
+  viewer::UndoHistory::of(ida.shown()).undo();
+  ASSERT_EQ(ida.comment("a")->getParam(author_K).toEStr().utf8(), ann.author());
+  change(ida, "Ida's", 10);
+  ASSERT_TRUE(ida.publish());
+  for (Reviewer* person : {&ann, &ida}) {
+    person->sitDown();
+    person->receive();
+    EXPECT_EQ(withoutDates(person->comments()), Strings{"a: Ida's"});
+    EXPECT_FALSE(person->store().hasSomethingToPublish());
+  }
+}
+
 TEST_F(SharedStoreTest, anAdministratorPublishesNothingForWhoHadACommentBeforeItsAuthor) {
   Reviewer ida("ida", source);
   ida.sitDown();
