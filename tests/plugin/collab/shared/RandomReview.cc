@@ -310,7 +310,11 @@ void RandomReview::undo(Sitting& sitting, bool redoes) {
     }
     if (restored.empty() || !mayWrite(sitting, present->second)) continue;
     if (present->second.writer() != sitting.file->person) restored_.insert(restored);
-    if (change.how != How::kImport || !redoes) sitting.log.emplace_back(true, restored);
+    const auto replaced = std::find(sitting.log.rbegin(), sitting.log.rend(), std::pair{false, restored});
+    if (change.how == How::kEdit && change.exposures == sitting.exposures && replaced != sitting.log.rend())
+      sitting.log.erase(std::next(replaced).base());  // a note may have the words, and their comment has lost them
+    else if (change.how != How::kImport || !redoes)
+      sitting.log.emplace_back(true, restored);
   }
   if (sitting.before && sitting.before->first == sitting.done && sitting.before->second != sitting.pending)
     faults_.push_back({"undo", std::to_string(sitting.before->second) + " were to be published before, and now " +
