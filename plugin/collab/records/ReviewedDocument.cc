@@ -58,8 +58,9 @@ std::optional<bool> ReviewedDocument::takesIn(const CAnnotRef& reference, PDAnno
     version.history.add(mark);
   }
   const CAnnotRef note{nameForLostText(reference.name.utf8(), mark.text()), reference.page};
-  const bool isKept = local_.presentOf(note).has_value();  // or was, until the note was deleted here
-  if (present && !local && isKept) return false;           // the comment itself was deleted
+  const std::optional<CommentVersion> kept = local_.presentOf(note);
+  const bool isKept = kept && (kept->isDeleted || kept->history.covers({mark.digest}));
+  if (present && !local && isKept) return false;  // the comment itself was deleted
 
   const bool givesWay = isTakenOver && !published.version;  // to its author's
   if (!present || givesWay || (isByTheSame && takesPlaceOf(*present, version, counts))) {
@@ -101,8 +102,7 @@ void ReviewedDocument::didImport() {
     }
   }
   for (KeptWords& words : imported.lost) {
-    const CAnnotRef comment = CAnnotRef::of(words.comment);
-    local_.willImport({nameForLostText(comment.name.utf8(), words.mark.text()), comment.page});
+    local_.willImport(noteFor(words));
     keep(std::move(words), kUserEdit);
   }
   hasTakenIn(!imported.lost.empty());
@@ -133,11 +133,20 @@ ReviewedDocument::KeptWords ReviewedDocument::wordsOf(const CAnnotRef& reference
   return {local.annot->getParams({name_K, page_K, rect_K}), std::move(note), mark};
 }
 
+// Another program may have written into the note that had the words. Then they go below that.
+CAnnotRef ReviewedDocument::noteFor(KeptWords& words) {
+  const CAnnotRef comment = CAnnotRef::of(words.comment),
+                  note{nameForLostText(comment.name.utf8(), words.mark.text()), comment.page};
+  const Local* const present = local_.find(note);
+  if (!present || local_.versionOf(note, *present).history.covers({words.mark.digest})) return note;
+  words.comment = present->annot->getParams({name_K, page_K, rect_K});
+  return noteFor(words);
+}
+
 // Another reviewer may have made the note already. States keep no words.
 void ReviewedDocument::keep(KeptWords words, uint32_t trace) {
   const PDDoc document = local_.getPDDoc();
-  const CAnnotRef reference = CAnnotRef::of(words.comment);
-  const CAnnotRef note{nameForLostText(reference.name.utf8(), words.mark.text()), reference.page};
+  const CAnnotRef note = noteFor(words), reference = CAnnotRef::of(words.comment);
   if (!std::as_const(words.note)[stateModel_K].toEStr().isEmpty() || hasNote(note)) return;
   words.note.remove(stateModel_K);
   words.note[name_K] = note.name;

@@ -52,6 +52,7 @@ class ReviewedDocument {
     std::vector<std::pair<CAnnotRef, History>> marks = {};  // of what has come in
     std::vector<KeptWords> lost = {};
   };
+  CAnnotRef noteFor(KeptWords& words);
   static KeptWords wordsIn(PDAnnot incoming, const CAnnotRef& reference, const Mark& mark, const CEStr& subject);
 
   Imported imported_;  // while an import runs

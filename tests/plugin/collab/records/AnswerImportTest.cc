@@ -236,6 +236,27 @@ TEST_F(AnswerImportTest, anUndoneNoteIsMadeOnceMore) {
   EXPECT_EQ(textsOf(view), "Hal:sent re Hal:by Dan?");
 }
 
+// Cy's program has written into the note that had them.
+TEST_F(AnswerImportTest, wordsWhoseNoteHasOthersByNowGetAnother) {
+  const struct {
+    const char *author, *kept, *result;
+  } cases[] = {{"Hal", "by Dan", "Hal:by Cy Hal:sent re Hal:by Dan?"},
+               {"Ida", "sent", "Hal:by Cy Ida:by Dan re Hal:sent?"}};
+  for (const auto& [author, kept, result] : cases) {
+    const HVDoc view =
+        openSent({note("n", author, "sent", 10), note(nameForLostText("n", digestOfWords(kept)), "Hal", "by Cy", 10)});
+    for (const char* time : {"first", "second"}) {
+      merge(view, {note("n", author, "by Dan", 20)});
+      EXPECT_EQ(textsOf(view), result) << time;
+    }
+    while (viewer::pressMenuItem("Undo")) {
+    }
+    EXPECT_EQ(textsOf(view), "Hal:by Cy " + std::string(author) + ":sent");
+    records().removeInfo(records().findInfoForDoc(modelOf(view)));
+    viewer::closeShown(view);
+  }
+}
+
 // The words have come back on one computer, and have given way on two.
 TEST_F(AnswerImportTest, oneNoteKeepsWordsThatHaveGivenWayTwice) {
   const HVDoc view = openSent({});
