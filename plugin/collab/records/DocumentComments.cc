@@ -298,6 +298,7 @@ void DocumentComments::willDie(CPDAnnot* annot) {
     return;
   }
   Past& past = pasts_[place->first];
+  if (past.seen && past.seen->isDeleted && HVUndoIsRedoing()) return;  // the deletion means the same words as before
   past.removed = versionOf(place->first, place->second);
   if (!past.seen && !MarksOf(annot->getAnnot()).isEmpty()) {  // it has come from others
     past.seen = past.removed;

@@ -250,9 +250,16 @@ TEST_F(OfflineCopyTest, aDeletionInACopyTakesNoWordsThatANoteKeeps) {
 
     mean(viewer::openForReview(address));
     click("OK");  // of the message that the comments have come
-    ASSERT_EQ(comments().size(), 2u);
-    EXPECT_EQ(comments().back()->getParam(contents_K).toEStr().utf8(), "mine");
-    ASSERT_TRUE(gCHVCollabMgr->sync(document, true, false, false));
+    choose({"Edit", "Undo*"});
+    choose({"Edit", "Redo*"});
+    for (const char* time : {"first", "second"}) {
+      SCOPED_TRACE(time);
+      ASSERT_EQ(comments().size(), 2u);
+      EXPECT_EQ(comments().back()->getParam(contents_K).toEStr().utf8(), "mine");
+      ASSERT_TRUE(gCHVCollabMgr->sync(document, true, false, false));
+      viewer::closeShown(document);
+      openOnline();
+    }
     viewer::closeShown(document);
   }
 }
