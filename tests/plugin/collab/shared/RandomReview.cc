@@ -285,7 +285,7 @@ void RandomReview::undo(Sitting& sitting, bool redoes) {
   std::set<std::string> names;
   for (const auto& [name, comment] : before) names.insert(name);
   for (const auto& [name, comment] : sitting.comments) names.insert(name);
-  const std::string review = feeds();
+  const std::string review = feeds() + left_;
   std::set<std::string> back;  // texts that have a new place now, perhaps instead of another
   for (const auto& [name, comment] : sitting.comments)
     if (const auto former = before.find(name); former == before.end() || former->second.text() != comment.text())
