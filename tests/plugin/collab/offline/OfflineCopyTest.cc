@@ -264,6 +264,37 @@ TEST_F(OfflineCopyTest, aDeletionInACopyTakesNoWordsThatANoteKeeps) {
   }
 }
 
+// Ann imports a file with later words here, and deletes the comment on another computer, where she has seen those.
+TEST_F(OfflineCopyTest, aDeletionFromElsewhereMeansNoWordsThatWereReplacedHere) {
+  const std::string file = inHome("file.pdf"), folder = inHome("comments"), before = inHome("before"),
+                    after = inHome("after");
+  openOnline();
+  addOwnComment("")->setParam(contents_K, "first", kUserEdit);
+  ASSERT_TRUE(gCHVCollabMgr->sync(document, true, false, false));
+  fs::copy(folder, before, fs::copy_options::recursive);
+  write("imported", 2);
+  ASSERT_TRUE(gCHVCollabMgr->sync(document, true, false, false));
+  answerNextAlert(1);  // that is no offline copy
+  CollabPublish(model, CHSPathName::fromPlatformPath(file));
+  comments().back()->destroy(true);
+  ASSERT_TRUE(gCHVCollabMgr->sync(document, true, false, false));
+  viewer::closeShown(document);
+  fs::rename(folder, after), fs::rename(before, folder);
+
+  openOnline();
+  ASSERT_EQ(comments().size(), 2u);
+  write("mine", 1);
+  CPDDoc imported;
+  imported.open(CHSPathName::fromPlatformPath(file), false);
+  PDModel::importAnnotationsFromDocument(model, imported, nullptr, nullptr, nullptr, nullptr, nullptr);
+  imported.close();
+  ASSERT_EQ(comments().size(), 3u);
+  fs::remove_all(folder), fs::rename(after, folder);
+  ASSERT_TRUE(gCHVCollabMgr->sync(document, true, true, false));
+  ASSERT_EQ(comments().size(), 2u);
+  EXPECT_EQ(comments().back()->getParam(contents_K).toEStr().utf8(), "mine");
+}
+
 // The viewer may crash before it has sent them.
 TEST_F(OfflineCopyTest, wordsFromACopyComeAgainUntilTheyAreSent) {
   openCopyOfSentComment();
