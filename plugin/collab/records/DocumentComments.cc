@@ -288,13 +288,13 @@ void DocumentComments::paramsDidChange(CPDAnnot* annot, const CAgg&) {
 
 void DocumentComments::willDie(CPDAnnot* annot) {
   if (annot->getDoc() != document_) return;
-  if (!isReceiving_) remember(annot);
-  const auto* const place = placeOf(annot);
-  if (!place) return;
   if (isReceiving_) {  // others have deleted it, and know which words they meant
-    pasts_.erase(place->first);
+    if (const auto* const place = placeOf(annot)) pasts_.erase(place->first);
     return;
   }
+  remember(annot);
+  const auto* const place = placeOf(annot);
+  if (!place) return;
   const auto import = isUndoing() ? imported_.find(place->first) : imported_.end();
   const bool takesImportBack = import != imported_.end() && import->second;
   if (takesImportBack) {

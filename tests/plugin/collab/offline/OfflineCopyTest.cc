@@ -56,6 +56,13 @@ class OfflineCopyTest : public BrowserReviewDriver {
     comments().back()->setParams(CAgg::HSAtomMap{{contents_K, words}, {modDate_K, date}}, kUserEdit);
   }
 
+  void importFile(const std::string& path) const {
+    CPDDoc file;
+    file.open(CHSPathName::fromPlatformPath(path), false);
+    PDModel::importAnnotationsFromDocument(model, file, nullptr, nullptr, nullptr, nullptr, nullptr);
+    file.close();
+  }
+
   const std::string copy = inHome("offline.pdf");
 };
 
@@ -206,10 +213,7 @@ TEST_F(OfflineCopyTest, anOlderFileBringsNothingBackThatWasDeletedBeforeTheCopyW
   viewer::closeShown(document);
 
   mean(viewer::openShown(copy));
-  CPDDoc older;
-  older.open(CHSPathName::fromPlatformPath(inHome("older.pdf")), false);
-  PDModel::importAnnotationsFromDocument(model, older, nullptr, nullptr, nullptr, nullptr, nullptr);
-  older.close();
+  importFile(inHome("older.pdf"));
   EXPECT_EQ(subjects(), "old ");
 }
 
@@ -239,10 +243,7 @@ TEST_F(OfflineCopyTest, aDeletionInACopyTakesNoWordsThatANoteKeeps) {
 
     mean(viewer::openShown(copy));
     write("mine", 1);
-    CPDDoc file;
-    file.open(CHSPathName::fromPlatformPath(elsewhere), false);
-    PDModel::importAnnotationsFromDocument(model, file, nullptr, nullptr, nullptr, nullptr, nullptr);
-    file.close();
+    importFile(elsewhere);
     ASSERT_EQ(comments().size(), 3u);
     comments()[1]->destroy(true);
     ASSERT_TRUE(viewer::saveShown(document));
@@ -284,10 +285,7 @@ TEST_F(OfflineCopyTest, aDeletionFromElsewhereMeansNoWordsThatWereReplacedHere) 
   openOnline();
   ASSERT_EQ(comments().size(), 2u);
   write("mine", 1);
-  CPDDoc imported;
-  imported.open(CHSPathName::fromPlatformPath(file), false);
-  PDModel::importAnnotationsFromDocument(model, imported, nullptr, nullptr, nullptr, nullptr, nullptr);
-  imported.close();
+  importFile(file);
   ASSERT_EQ(comments().size(), 3u);
   fs::remove_all(folder), fs::rename(after, folder);
   ASSERT_TRUE(gCHVCollabMgr->sync(document, true, true, false));
@@ -348,10 +346,7 @@ TEST_F(OfflineCopyTest, wordsThatWereBroughtBackInACopyStay) {
 
   mean(viewer::openForReview(address));
   click("OK");  // of the message that the comments have come
-  CPDDoc file;
-  file.open(CHSPathName::fromPlatformPath(older), false);
-  PDModel::importAnnotationsFromDocument(model, file, nullptr, nullptr, nullptr, nullptr, nullptr);
-  file.close();
+  importFile(older);
   EXPECT_EQ(comments().back()->getParam(contents_K).toEStr().utf8(), "first");
 }
 
