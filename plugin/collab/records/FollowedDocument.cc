@@ -72,16 +72,12 @@ void FollowedDocument::recall() {
   local_.setDeletions({DatesOfText(unsent.deletions), MarksOfText(unsent.deletedWords)});
 }
 
-// Whether a note keeps words that its comment has had itself, and nobody has written into it or answered it.
-bool FollowedDocument::isNeedless(const CAnnotRef& reference, const Local& note) {
-  const auto [about, mark] = partsOfNoteName(reference.name.utf8());
-  if (about.empty()) return false;
-  const History words = local_.versionOf(reference, note).history;
-  if (words.hasFormer() || words.present().digest != mark.digest || !RepliesBelow(note.annot->getAnnot()).empty())
-    return false;
-  const CAnnotRef comment{about, reference.page};
-  const std::optional<CommentVersion> present = local_.presentOf(comment);
-  return present && present->history.hasHad(mark);
+// Whether a note keeps words that its comment has had itself.
+bool FollowedDocument::isNeedless(const CAnnotRef& note, const Mark& words) {
+  const auto [about, mark] = partsOfNoteName(note.name.utf8());
+  if (about.empty() || words.digest != mark.digest) return false;
+  const std::optional<CommentVersion> comment = local_.presentOf({about, note.page});
+  return comment && comment->history.hasHad(mark);
 }
 
 // Those of a shared review go with its feeds. That deletes nothing elsewhere: there the words may have no other place.
@@ -89,8 +85,12 @@ void FollowedDocument::hasTakenIn(bool hasMadeNotes) {
   hasMoreThanFile_ |= hasMadeNotes && local_.isReceiving();
   std::vector<CPDAnnot*> needless;
   std::vector<CAnnotRef> names;
-  for (const auto& [reference, local] : local_.all())
-    if (isNeedless(reference, local)) needless.push_back(local.annot), names.push_back(reference);
+  for (const auto& [reference, local] : local_.all()) {
+    if (partsOfNoteName(reference.name.utf8()).first.empty()) continue;
+    const History words = local_.versionOf(reference, local).history;
+    if (!words.hasFormer() && isNeedless(reference, words.present()) && RepliesBelow(local.annot->getAnnot()).empty())
+      needless.push_back(local.annot), names.push_back(reference);
+  }
   gCPDAnnotFactory->destroy(needless, true);
   for (const CAnnotRef& name : names) {
     local_.take(name, {});
@@ -120,7 +120,8 @@ bool FollowedDocument::lacksSomeOf(FollowedDocument& copy, const CommonComments&
     const Mark words = common.deletionOf(known.first).history.present();
     const CAnnotRef note{nameForLostText(known.first.name.utf8(), words.text()), known.first.page};
     const std::optional<CommentVersion> here = local_.presentOf(known.first);
-    return copy.local_.find(known.first) && !(here && here->history.covers(words)) && !local_.presentOf(note);
+    return copy.local_.find(known.first) && !(here && here->history.covers(words)) && !local_.presentOf(note) &&
+           !isNeedless(known.first, words);
   });
 }
 

@@ -38,7 +38,7 @@ class FollowedDocument final : public ReviewedDocument {
   bool mayCount(const CEStr& author, PDAnnot incoming, const Mark& words) const override;
   void recall() override;
   void hasTakenIn(bool hasMadeNotes) override;
-  bool isNeedless(const CAnnotRef& reference, const Local& note);
+  bool isNeedless(const CAnnotRef& note, const Mark& words);
   bool isInitiators() const;
   CWorkflowInfo* review() const;  // null for a shared one: its store writes the record
 

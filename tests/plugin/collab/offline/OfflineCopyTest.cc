@@ -217,11 +217,14 @@ TEST_F(OfflineCopyTest, anOlderFileBringsNothingBackThatWasDeletedBeforeTheCopyW
   EXPECT_EQ(subjects(), "old ");
 }
 
-// The copy has got other words for the comment, and keeps "mine" in a note. Then the comment is deleted.
-TEST_F(OfflineCopyTest, aDeletionInACopyTakesNoWordsThatANoteKeeps) {
-  const std::vector<const char*> pasts[] = {{"mine"}, {"other", "mine"}};  // online, meanwhile
-  for (const std::vector<const char*>& past : pasts) {
-    SCOPED_TRACE(past.front());
+// The copy has got other words for the comment, and keeps "mine" in a note.
+TEST_F(OfflineCopyTest, wordsThatANoteKeepsInACopyStayAndComeOnce) {
+  const struct {
+    std::vector<const char*> past;  // online, meanwhile
+    bool isDeleted;                 // the comment, in the copy
+  } cases[] = {{{"mine"}, true}, {{"other", "mine"}, true}, {{"other", "mine"}, false}};
+  for (const auto& [past, isDeleted] : cases) {
+    SCOPED_TRACE(std::string(past.front()) + (isDeleted ? ", deleted" : ""));
     openOnline();
     while (comments().size() > 1) comments().back()->destroy(true);
     addOwnComment("")->setParam(contents_K, "first", kUserEdit);
@@ -245,14 +248,16 @@ TEST_F(OfflineCopyTest, aDeletionInACopyTakesNoWordsThatANoteKeeps) {
     write("mine", 1);
     importFile(elsewhere);
     ASSERT_EQ(comments().size(), 3u);
-    comments()[1]->destroy(true);
+    if (isDeleted) comments()[1]->destroy(true);
     ASSERT_TRUE(viewer::saveShown(document));
     viewer::closeShown(document);
 
     mean(viewer::openForReview(address));
     click("OK");  // of the message that the comments have come
-    choose({"Edit", "Undo*"});
-    choose({"Edit", "Redo*"});
+    if (isDeleted) {
+      choose({"Edit", "Undo*"});
+      choose({"Edit", "Redo*"});
+    }
     for (const char* time : {"first", "second"}) {
       SCOPED_TRACE(time);
       ASSERT_EQ(comments().size(), 2u);
@@ -260,6 +265,7 @@ TEST_F(OfflineCopyTest, aDeletionInACopyTakesNoWordsThatANoteKeeps) {
       ASSERT_TRUE(gCHVCollabMgr->sync(document, true, false, false));
       viewer::closeShown(document);
       openOnline();
+      EXPECT_FALSE(gCHVCollabMgr->isDirty(document)) << "the copy has nothing new";
     }
     viewer::closeShown(document);
   }
