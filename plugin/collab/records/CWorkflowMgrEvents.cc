@@ -104,6 +104,10 @@ void CWorkflowMgr::listen(bool start) {
   hear(Notifications::modelDocumentDidOpen, [](PDDoc document, void*) { sm_self->didOpen(document); });
   hear(Notifications::modelDocumentWillClose, [](PDDoc document, void*) { sm_self->willClose(document, false); });
   hear(Notifications::commentsWereImported, [](PDDoc document, void*) { sm_self->didImportAnnots(document); });
+  // By now the comments have the text that a person is still typing.
+  hear(Notifications::modelDocumentWillBeSaved, [](PDDoc document, const PDSaveParameters*, void*) {
+    if (FollowedDocument* const followed = sm_self->findFollowed(document)) followed->willLeave();
+  });
   // Comes after the comment stores, which still need the record of the window that closes.
   constexpr auto viewWillClose = [](HVDoc view, void*) { sm_self->willClose(HavrView::modelDocumentOf(view), true); };
   if (start) {
@@ -180,7 +184,6 @@ void CWorkflowMgr::SaveWithParams(PDDoc document, PDSaveParameters* parameters) 
   const Batch batch;
   const bool staysInPlace = records.goingOffline_ > 0 || !parameters || parameters->flags & kSaveCopy;
   const CWorkflowInfo* const saved = staysInPlace ? nullptr : records.findInfoOfFile(document);
-  if (FollowedDocument* const followed = records.findFollowed(document)) followed->willLeave();
   HavrSupport::replaced<PDModel::saveDocumentWithParameters>(gPDModelHFT, &SaveWithParams, gExtensionID)(document,
                                                                                                          parameters);
   if (!CPDDoc(document).isValid()) return;

@@ -299,6 +299,19 @@ TEST_F(OfflineCopyTest, aDeletionFromElsewhereMeansNoWordsThatWereReplacedHere) 
   EXPECT_EQ(comments().back()->getParam(contents_K).toEStr().utf8(), "mine");
 }
 
+TEST_F(OfflineCopyTest, whatIsSavedWhileItIsTypedReplacesTheFormerWords) {
+  openCopyOfSentComment();
+  doubleClick(at(150, 600));
+  type("More");
+  press("ctrl+s");
+  viewer::closeShown(document);
+
+  mean(viewer::openForReview(address));
+  click("OK");  // of the message that the comments have come
+  ASSERT_EQ(comments().size(), 2u);
+  EXPECT_EQ(comments().back()->getParam(contents_K).toEStr().utf8(), "firstMore");
+}
+
 // The viewer may crash before it has sent them.
 TEST_F(OfflineCopyTest, wordsFromACopyComeAgainUntilTheyAreSent) {
   openCopyOfSentComment();
