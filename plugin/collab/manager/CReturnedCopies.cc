@@ -5,6 +5,7 @@
 #include "host/api/HavrSupport.h"
 #include "host/api/HavrViewUserInterface.h"
 #include "host/api/viewer/Panels.h"
+#include "host/api/viewer/TypedComments.h"
 #include "plugin/collab/CHVCollabMgr.h"
 #include "plugin/collab/manager/CIdleTasks.h"
 #include "plugin/collab/records/CDocDataStore.h"
@@ -56,6 +57,7 @@ void tellHowToMergeLater() {
 }
 
 bool importComments(PDDoc tracked, PDDoc copy) {
+  for (const PDDoc document : {tracked, copy}) HavrViewUserInterface::endTyping(document);
   const CElevatePDDocPermissions mayRead(copy, kPermAnnotations, kPermExport);
   return CollabImportNotes(tracked, copy) >= 0;
 }

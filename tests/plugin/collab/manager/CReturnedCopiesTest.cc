@@ -102,6 +102,32 @@ TEST_F(CReturnedCopiesTest, aCopyIsMergedClosedOrKeptAsThePersonSays) {
   EXPECT_FALSE(shownAt(copy));
 }
 
+TEST_F(CReturnedCopiesTest, whatIsBeingTypedOutlivesAMerge) {
+  const std::string first = folder + "/first.pdf", second = folder + "/second.pdf";
+  sendAndReturn(CWorkflowInfo::kEmailReview, [&](PDDoc atReviewer) {
+    CPDAnnot* const note = addNote(atReviewer, "b", "Bob");
+    saveCopy(atReviewer, first);
+    note->setParam(contents_K, "later", kUserEdit);
+  });
+  std::filesystem::rename(copy, second);
+  std::filesystem::rename(first, copy);
+  openCopy();
+  click("Yes");
+  expectMerged();
+  std::filesystem::rename(second, copy);
+
+  run([&] { HavrViewUserInterface::showPanel(shownAt(tracked), AnnotManager_K); });
+  click("Bob");
+  press("F2");
+  type("typed");
+  openCopy();
+  click("Yes");
+  click("OK");
+  const std::string notes = notesOf(HavrView::modelDocumentOf(shownAt(tracked)));
+  EXPECT_NE(notes.find("later"), std::string::npos) << notes;
+  EXPECT_NE(notes.find("typed"), std::string::npos) << notes;
+}
+
 TEST_F(CReturnedCopiesTest, aCopyThatCannotBeMergedStaysOpen) {
   sendForReview();
   const HVDoc master = viewer::openShown(tracked);
