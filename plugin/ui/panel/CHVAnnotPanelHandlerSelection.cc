@@ -116,10 +116,10 @@ void CHVAnnotPanelHandler::selectOnly(CHVPanelItem& row) {
 bool CHVAnnotPanelHandler::deleteSelection() {
   prepareCommand();
   if (!canDeleteSelection()) return true;
-  const Comments comments = selectionToCPDAnnotVector({.withGroups = true});
   const Update update(*this);
   const Temporarily selecting(isSelecting_, true);
-  clearAnnotationSelection(getHVDoc());
+  HavrView::clearSelection(getHVDoc(), true);  // what is being typed is a change, and comes before this one
+  const Comments comments = selectionToCPDAnnotVector({.withGroups = true});
   gCPDAnnotFactory->destroy(comments, true);
   return true;
 }

@@ -633,6 +633,22 @@ TEST_F(CommentsListTest, commentsComeAndGoUnderAnEditorAndAnOpenMenu) {
   EXPECT_FALSE(HavrView::activeDocument());
 }
 
+TEST_F(CommentsListTest, anUndoneDeletionBringsBackWhatWasJustTypedOnThePage) {
+  show(paper(1), 1);
+  doubleClick(at(110, 690));
+  type("typed ");
+  takePicture("delete-while-typing");
+  click("Delete");
+  ASSERT_EQ(list().classifyChildren(nullptr).comments, 0);
+  press("ctrl+z");
+  ASSERT_EQ(list().classifyChildren(nullptr).comments, 1);
+  EXPECT_NE(textOf(0, 0).find("typed"), std::string::npos);
+  press("ctrl+z");
+  EXPECT_EQ(textOf(0, 0), "text 0");
+  press("ctrl+shift+z", 2);
+  EXPECT_EQ(list().classifyChildren(nullptr).comments, 0);
+}
+
 TEST_F(CommentsListTest, aLongListHasFewViewsAndItsLastRowIsSavedFromTheEditor) {
   constexpr int kPages = 20, kCount = kPages * 30;
   ReviewText review(kPages);
