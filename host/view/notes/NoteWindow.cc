@@ -220,8 +220,13 @@ gboolean NoteWindow::windowLeft(GdkEventFocus*) {
   return FALSE;
 }
 
+// A deleted comment waits for Undo, which would not know that it has got another text meanwhile.
+bool NoteWindow::isInDocument() const {
+  return HavrView::documentIsLive(document_) && PDModel::annotationPageNumber(comment_) >= 0;
+}
+
 void NoteWindow::keepChanges() {
-  if (!isAnnotation(comment_) || !HavrView::documentIsLive(document_)) return setEdited(false);
+  if (!isInDocument()) return setEdited(false);
   finishCharacterIn(editor_->focusTarget());
   const bool wasEdited = isEdited_;
   setEdited(false);
@@ -237,7 +242,7 @@ void NoteWindow::keepChanges() {
 
 void NoteWindow::leaveUndoneToRedo() {
   RichBuffer& buffer = editor_->buffer();
-  if (!buffer.canRedo() || !isAnnotation(comment_) || !HavrView::documentIsLive(document_)) return;
+  if (!buffer.canRedo() || !isInDocument()) return;
   isBringingBack_ = true;
   while (buffer.canRedo()) buffer.redo();
   isBringingBack_ = false;

@@ -60,6 +60,7 @@ class NoteWindow {
   gboolean crossed(GdkEventCrossing* event);
   gboolean toolTipAsked(int x, int y, gboolean byKeyboard, GtkTooltip* tip);
   gboolean windowLeft(GdkEventFocus* event);
+  bool isInDocument() const;
 
   OpenNotes& owner_;
   const HVDoc document_;

@@ -637,7 +637,6 @@ TEST_F(CommentsListTest, anUndoneDeletionBringsBackWhatWasJustTypedOnThePage) {
   show(paper(1), 1);
   doubleClick(at(110, 690));
   type("typed ");
-  takePicture("delete-while-typing");
   click("Delete");
   ASSERT_EQ(list().classifyChildren(nullptr).comments, 0);
   press("ctrl+z");
@@ -647,6 +646,20 @@ TEST_F(CommentsListTest, anUndoneDeletionBringsBackWhatWasJustTypedOnThePage) {
   EXPECT_EQ(textOf(0, 0), "text 0");
   press("ctrl+shift+z", 2);
   EXPECT_EQ(list().classifyChildren(nullptr).comments, 0);
+}
+
+// As scripts can do it.
+TEST_F(CommentsListTest, aCommentThatGoesUnderItsOpenPopupComesBackAndGoesAgain) {
+  show(paper(1), 1);
+  doubleClick(at(110, 690));
+  type("typed ");
+  run([&] { comment(0, 0)->destroy(true); });
+  for (int time = 0; time < 2; time++) {
+    press("ctrl+z");
+    ASSERT_EQ(list().classifyChildren(nullptr).comments, 1);
+    press("ctrl+shift+z", 2);
+    ASSERT_EQ(list().classifyChildren(nullptr).comments, 0);
+  }
 }
 
 TEST_F(CommentsListTest, aLongListHasFewViewsAndItsLastRowIsSavedFromTheEditor) {
