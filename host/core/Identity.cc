@@ -28,20 +28,28 @@ std::string loginName() {
   return kOfAccount;
 }
 
+// Answers what the person has entered, or the job instead.
+std::u16string entered(HVIdentityField field) {
+  if (gChangesOfRun && gChangesOfRun->contains(field)) return gChangesOfRun->at(field);
+  const auto* stored = std::get_if<OwnedText>(preference(kSection, std::to_string(field).c_str()));
+  return stored ? (*stored)->units() : std::u16string();
+}
+
+// In East Asia people are asked for the last and the first name, and for no other.
+std::u16string enteredName() {
+  if (std::u16string name = entered(kName); !name.empty()) return name;
+  const std::u16string last = entered(kLastName), first = entered(kFirstName);
+  return last + (last.empty() || first.empty() ? u"" : u" ") + first;
+}
+
 // Comments bear the log-in name unless the person prefers another: a job that names somebody means that, too.
 void identityText(HVIdentityField field, HSText text) {
   const auto isNamed = [](HVIdentityField each) {
     return gChangesOfRun && gChangesOfRun->contains(each) && !gChangesOfRun->at(each).empty();
   };
   if (field == kLoginName && !isNamed(kLoginName) && isNamed(kName)) field = kName;
-  const auto* stored = std::get_if<OwnedText>(preference(kSection, std::to_string(field).c_str()));
-  const bool isChanged = gChangesOfRun && gChangesOfRun->contains(field);
-  if (isChanged && !gChangesOfRun->at(field).empty())
-    text->set(gChangesOfRun->at(field));
-  else if (stored && !isChanged)
-    text->set((*stored)->units());
-  else
-    setText(text, field == kLoginName ? loginName() : "");
+  text->set(field == kName ? enteredName() : entered(field));
+  if (field == kLoginName && text->units().empty()) setText(text, loginName());
 }
 
 void setIdentityText(HVIdentityField field, HSText text) {

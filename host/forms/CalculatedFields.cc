@@ -44,20 +44,16 @@ std::string identityField(HVIdentityField field) {
   return utf8Of(text.get());
 }
 
-std::string fullName() {
-  if (std::string name = identityField(kName); !name.empty()) return name;
-  const std::string last = identityField(kLastName), first = identityField(kFirstName);  // as East Asia enters it
-  return last.empty() ? identityField(kLoginName) : first.empty() ? last : last + " " + first;
-}
-
 JSON identity() {
   constexpr std::pair<const char*, HVIdentityField> kFields[] = {
       {"loginName", kLoginName},   {"corporation", kOrganisation},
       {"email", kEmail},           {"title", kJobTitle},
       {"department", kDepartment}, {"firstName", kFirstName},
       {"lastName", kLastName},     {"abbreviation", kOrganisationAbbreviation}};
+  const OwnedText user(newText());
+  HavrView::userName(user.get());
   JSON fields = JSON::makeDictionary();
-  fields.addDictionaryMember("name", JSON::makeString(fullName()));
+  fields.addDictionaryMember("name", JSON::makeString(utf8Of(user.get())));
   for (const auto& [name, field] : kFields) fields.addDictionaryMember(name, JSON::makeString(identityField(field)));
   return fields;
 }

@@ -72,15 +72,19 @@ TEST(Preferences, withNumbersKeepTheirType) {
   EXPECT_STREQ(HavrView::preferenceByNumber(20).string, "Helvetica");
 }
 
-TEST(Identity, fallsBackToTheLogInName) {
+TEST(Identity, aNameMayBeEnteredInPartsAndFallsBackToTheLogInName) {
   setenv("USER", "ann", 1);
-  HSTextRec name;
-  HavrView::userName(&name);
-  EXPECT_EQ(name.units(), u"ann");
-  HSTextRec full(u"Ann Lee");
-  HavrView::setIdentityText(kName, &full);
-  HavrView::userName(&name);
-  EXPECT_EQ(name.units(), u"Ann Lee");
+  const auto after = [](HVIdentityField field, const char16_t* entered) {
+    HSTextRec text(entered), name, user;
+    HavrView::setIdentityText(field, &text);
+    HavrView::identityText(kName, &name);
+    HavrView::userName(&user);
+    return viewer::utf8Of(&name) + "|" + viewer::utf8Of(&user);
+  };
+  EXPECT_EQ(after(kName, u""), "|ann");
+  EXPECT_EQ(after(kLastName, u"山田"), "山田|山田");
+  EXPECT_EQ(after(kFirstName, u"花子"), "山田 花子|山田 花子");
+  EXPECT_EQ(after(kName, u"Ann Lee"), "Ann Lee|Ann Lee");
 }
 
 }  // namespace
