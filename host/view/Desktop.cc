@@ -93,9 +93,14 @@ std::string dateText(const HSTimeRec& time) {
     parts.tm_sec = std::max<int>(0, time.second);
   }
   if (time.year < 0 || time.month < 1 || time.date < 1 || std::mktime(&parts) == -1) return "";
+  // Without a window the program's own locale is C, and scripts read dates by it.
+  locale_t users = newlocale(LC_TIME_MASK, "", nullptr);
+  if (!users) users = newlocale(LC_TIME_MASK, "C", nullptr);  // theirs was never compiled
   char text[100];
-  const size_t length = std::strftime(text, sizeof text, hasClock ? "%x %X" : "%x", &parts);
-  return toUTF8(decoded({text, length}, nl_langinfo(_NL_TIME_CODESET)));
+  const size_t length = strftime_l(text, sizeof text, hasClock ? "%x %X" : "%x", &parts, users);
+  const std::string encoding = nl_langinfo_l(_NL_TIME_CODESET, users);
+  freelocale(users);
+  return toUTF8(decoded({text, length}, encoding.c_str()));
 }
 
 PDColorValue interfaceColor(int32_t number) {

@@ -1,4 +1,4 @@
-// People's dates or numbers are as in another country, and in the encoding used there, as long as this lives.
+// The desktop is in another country, and in the encoding used there, as long as this lives.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -13,14 +13,14 @@
 
 class OtherLocale {
  public:
-  OtherLocale(int category, const std::string& country, const std::string& encoding) : category_(category) {
+  OtherLocale(const std::string& country, const std::string& encoding) {
     std::filesystem::create_directory(folder_);
     printedBy("localedef -f " + encoding + " -i " + country + " " + folder_ + "/" + country);
     setenv("LOCPATH", folder_.c_str(), 1);
-    EXPECT_TRUE(std::setlocale(category_, country.c_str()));
+    setenv("LC_ALL", country.c_str(), 1);
   }
   ~OtherLocale() {
-    std::setlocale(category_, "C");
+    setenv("LC_ALL", "C.UTF-8", 1);  // as all tests have it
     unsetenv("LOCPATH");
     std::filesystem::remove_all(folder_);
   }
@@ -28,11 +28,11 @@ class OtherLocale {
   OtherLocale& operator=(const OtherLocale&) = delete;
 
  private:
-  const int category_;
   const std::string folder_ = viewer::temporaryPlatformPath("locales");
 };
 
-// The decimal point is a comma.
+// The decimal point of this program is a comma.
 struct GermanNumbers : OtherLocale {
-  GermanNumbers() : OtherLocale(LC_NUMERIC, "de_DE", "ISO-8859-1") {}
+  GermanNumbers() : OtherLocale("de_DE", "ISO-8859-1") { EXPECT_TRUE(std::setlocale(LC_NUMERIC, "")); }
+  ~GermanNumbers() { std::setlocale(LC_NUMERIC, "C"); }
 };

@@ -18,6 +18,7 @@ int main(int argc, char** argv) {
   setenv("HOME", givenHome ? givenHome : home, 1);
   for (const char* folder : {"XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_CACHE_HOME"})
     unsetenv(folder);                                   // they lie in the home folder then
+  setenv("LC_ALL", "C.UTF-8", 1);                       // whatever is spoken here
   setenv("GTK_IM_MODULE", "gtk-im-context-simple", 1);  // whichever others are installed
   unsetenv("DISPLAY");  // a test that wants a window starts a display of its own: see TestScreen.h
   for (const char* bus : {"DBUS_SESSION_BUS_ADDRESS", "XDG_RUNTIME_DIR"}) unsetenv(bus);  // viewers are strangers then

@@ -4,7 +4,7 @@
 #include "tests/support/WithPlugin.h"
 
 TEST_F(WithPlugin, datesAreReadableInAnyEncodingOfTheirCountry) {
-  const OtherLocale dates(LC_TIME, "ja_JP", "EUC-JP");
+  const OtherLocale desktop("ja_JP", "EUC-JP");
   const HSTimeRec date{2026, 3, 1, -1, -1, -1, -1, -1, -1};
   const HSText text = HSExtra::newText();
   HavrView::writeDateText(&date, text);
