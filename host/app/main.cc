@@ -3,6 +3,7 @@
 
 #include <clocale>
 #include <cstdio>
+#include <cwctype>
 #include <filesystem>
 
 #include "host/app/BatchWork.h"
@@ -27,10 +28,12 @@ namespace {
 
 constexpr const char* kPluginName = "libmarqel.so";
 
-// Chooses the locale as GTK would, but without a complaint when it was never compiled.
+// Chooses the locale as GTK would, but without a complaint when it was never compiled. In Turkish "I" is not the
+// capital of "i", and names would not be found again. Other languages stay: Pango draws Chinese signs by them.
 void chooseLocale() {
   gtk_disable_setlocale();
   if (!std::setlocale(LC_ALL, "")) std::setlocale(LC_ALL, "C.UTF-8");
+  if (std::towlower(L'I') != L'i') std::setlocale(LC_CTYPE, "C.UTF-8");
 }
 
 void runWindows(const viewer::CommandLine& line) {
