@@ -28,6 +28,21 @@ std::string shownLines(const std::string& text) {
   return shown;
 }
 
+// Answers the text without blanks, and with the digits and the decimal point of any language as those of English.
+std::string plainNumber(std::string_view text) {
+  std::string plain;
+  for (const char* at = text.data(); at < text.data() + text.size(); at = g_utf8_next_char(at)) {
+    const gunichar letter = g_utf8_get_char(at);
+    if (const int digit = g_unichar_digit_value(letter); digit >= 0)
+      plain += char('0' + digit);
+    else if (letter == U',' || letter == U'٫')
+      plain += '.';
+    else if (!g_unichar_isspace(letter))
+      plain.append(at, g_utf8_next_char(at) - at);
+  }
+  return plain;
+}
+
 bool isSpinKey(guint key) {
   return key == GDK_KEY_Up || key == GDK_KEY_Down || key == GDK_KEY_Page_Up || key == GDK_KEY_Page_Down ||
          key == GDK_KEY_KP_Up || key == GDK_KEY_KP_Down;
@@ -143,20 +158,15 @@ std::string TextField::formatted(double number) const {
   return (text == "-0" ? "0" : text) + format.unit;
 }
 
-// Point and comma both part the decimals. The unit may follow.
+// The unit may follow.
 std::optional<double> TextField::parsed(const std::string& text) const {
-  const auto squeezed = [](std::string any) {
-    std::erase_if(any, [](char c) { return g_ascii_isspace(c); });
-    std::ranges::replace(any, ',', '.');
-    return any;
-  };
   if (text.size() > 400) return std::nullopt;
-  const std::string digits = squeezed(text);
+  const std::string digits = plainNumber(text);
   const size_t length = std::min(digits.find_first_not_of("+-.0123456789"), digits.size());
   const std::string front = digits.substr(0, length);
   char* end = nullptr;
   const double number = g_ascii_strtod(front.c_str(), &end);
-  if (front.empty() || *end || !squeezed(format_ ? format_->unit : "").starts_with(digits.substr(length)))
+  if (front.empty() || *end || !plainNumber(format_ ? format_->unit : "").starts_with(digits.substr(length)))
     return std::nullopt;
   return number;
 }
@@ -317,7 +327,7 @@ void TextField::typed() {
 
 bool TextField::refuses(std::string_view inserted, int present) const {
   if (maxLength_ && present + g_utf8_strlen(inserted.data(), gssize(inserted.size())) > maxLength_) return true;
-  return format_ && format_->takesOnlyDigits && !std::ranges::all_of(inserted, [&](char c) {
+  return format_ && format_->takesOnlyDigits && !std::ranges::all_of(plainNumber(inserted), [&](char c) {
            return g_ascii_isdigit(c) || format_->unit.find(c) != std::string::npos;
          });
 }

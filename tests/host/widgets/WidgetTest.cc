@@ -103,9 +103,9 @@ TEST_F(WidgetTest, whatTheUserEntersIntoANumberField) {
     TextField::Kind kind;
     const char *typed, *shown;
     int changes;
-  } cases[] = {{Spin, "2,5", "2.5 pt", 1}, {Spin, " 7 p", "7 pt", 1},  {Spin, "99", "12 pt", 1},
-               {Line, "99", "40 pt", 0},   {Spin, "", "40 pt", 0},     {Spin, "1.2.3", "40 pt", 0},
-               {Spin, "nan", "40 pt", 0},  {Spin, "40 pt", "40 pt", 0}};
+  } cases[] = {{Spin, "2,5", "2.5 pt", 1},  {Spin, "۲٫۵", "2.5 pt", 1}, {Spin, " 7 p", "7 pt", 1},
+               {Spin, "99", "12 pt", 1},    {Line, "99", "40 pt", 0},   {Spin, "", "40 pt", 0},
+               {Spin, "1.2.3", "40 pt", 0}, {Spin, "nan", "40 pt", 0},  {Spin, "40 pt", "40 pt", 0}};
   for (const auto& each : cases) {
     TextField& field = Widget::make<TextField>(window.get(), each.kind);
     field.format() = {.minimum = 0, .maximum = 12, .unit = " pt"};
@@ -116,6 +116,19 @@ TEST_F(WidgetTest, whatTheUserEntersIntoANumberField) {
     EXPECT_EQ(field.text(), each.shown) << each.typed;
     EXPECT_EQ(changes, each.changes) << each.typed;
   }
+}
+
+TEST_F(WidgetTest, aFieldForDigitsTakesThoseOfAnyLanguage) {
+  ASSERT_TRUE(startTestScreen());
+  TextField& field = Widget::make<TextField>(window.get());
+  field.format() = {.decimals = 0, .unit = "%", .takesOnlyDigits = true};
+  field.gtk();
+  for (const char* typed : {"۵", "a", ".", "0", "%"}) {
+    int end = -1;
+    gtk_editable_insert_text(GTK_EDITABLE(field.focusTarget()), typed, -1, &end);
+  }
+  EXPECT_EQ(field.text(), "۵0%");
+  EXPECT_EQ(field.number(), 50);
 }
 
 TEST_F(WidgetTest, boundsAreFinalBeforeAWindowShows) {
