@@ -1,7 +1,8 @@
 // A display for tests that look at their windows: a virtual one of their own, where no other window
-// covers them.
+// covers them, and with the same font on every machine.
 #pragma once
 
+#include <gtk/gtk.h>
 #include <signal.h>
 #include <sys/prctl.h>
 #include <unistd.h>
@@ -30,6 +31,9 @@ inline void startVirtualDisplay() {
 }
 
 inline bool startTestScreen() {
-  if (!viewer::hasScreen()) startVirtualDisplay();
-  return viewer::startScreen();
+  if (viewer::hasScreen()) return true;
+  startVirtualDisplay();
+  if (!viewer::startScreen()) return false;
+  g_object_set(gtk_settings_get_default(), "gtk-font-name", "DejaVu Sans 10", nullptr);
+  return true;
 }
