@@ -241,7 +241,7 @@ PageText::PageText(const std::vector<ShownCharacter>& characters, const std::vec
     size_t end = begin;
     while (end < characters.size() && !isSeparator(characters[end].code)) ++end;
     const bool isSlanted = characters[begin].isSlanted;
-    if (characters[begin].runsLeftwards || characters[end - 1].runsLeftwards)
+    if (std::ranges::any_of(std::span(characters).subspan(begin, end - begin), &ShownCharacter::runsLeftwards))
       turn = 0;
     else if (end - begin > 1)
       turn = turnOf(characters[begin].box, characters[end - 1].box);

@@ -36,23 +36,37 @@ Characters asSeen(Characters line) {
   return seen;
 }
 
-// The line runs the way that most of its letters do. A stretch of the other direction reaches from its first letter to
-// its last.
-Characters inReadingOrder(Characters line) {
+// Nobody can tell for sure which way a line runs, and whether a number belongs to the words on its right or its left.
+enum class Order {
+  kUsual,         // the way that most letters do, or that of both ends
+  kFromTheRight,  // and each number stands for itself; in Arabic a hyphen ends one, too
+};
+
+// A stretch of the other direction reaches from its first letter to its last.
+Characters inReadingOrder(Characters line, Order order) {
   line = asSeen(std::move(line));
   const auto isLeftToRight = [](const ShownCharacter& character) {
     return !g_unichar_isdigit(character.code) && directionOf(character) == HB_DIRECTION_LTR;
   };
   const bool leftwards =
+      order == Order::kFromTheRight || (isRightToLeft(line.front().code) && isRightToLeft(line.back().code)) ||
       std::ranges::count_if(line, &isRightToLeft, &ShownCharacter::code) > std::ranges::count_if(line, isLeftToRight);
   const hb_direction_t usual = leftwards ? HB_DIRECTION_RTL : HB_DIRECTION_LTR;
   const hb_direction_t other = leftwards ? HB_DIRECTION_LTR : HB_DIRECTION_RTL;
   if (leftwards) std::ranges::reverse(line);
   for (ShownCharacter& character : line) character.runsLeftwards = leftwards;
   for (auto first = line.begin(); (first = std::ranges::find(first, line.end(), other, &directionOf)) != line.end();) {
-    auto last = std::ranges::find(first, line.end(), usual, &directionOf);
+    const bool isNumberApart = order == Order::kFromTheRight && g_unichar_isdigit(first->code);
+    auto last = std::find_if(first, line.end(), [&](const ShownCharacter& character) {
+      return directionOf(character) == usual ||
+             (isNumberApart &&
+              (character.code == ' ' ||
+               (character.code == '-' && std::ranges::any_of(line, &isArabic, &ShownCharacter::code))));
+    });
     while (directionOf(last[-1]) != other) --last;
     std::reverse(first, last);
+    // A single digit runs as its line does: beside another number it would seem to stand on its head.
+    if (leftwards && last - first == 1) ++first;
     for (; first != last; ++first) first->runsLeftwards = !leftwards;
   }
   return line;
@@ -89,9 +103,9 @@ void add(Characters& all, const Characters& lines) {
   all.insert(all.end(), lines.begin(), lines.end());
 }
 
-void addLine(Characters& all, const Characters& line) {
+void addLine(Characters& all, const Characters& line, Order order) {
   const bool mayRunLeftwards = std::ranges::any_of(line, &isRightToLeft, &ShownCharacter::code) && isLevel(line);
-  add(all, mayRunLeftwards ? inReadingOrder(line) : line);
+  add(all, mayRunLeftwards ? inReadingOrder(line, order) : line);
 }
 
 }  // namespace
@@ -117,9 +131,9 @@ bool mayEndLine(char32_t letter) {
 PageCharacters charactersIn(const std::string& file, Boxes boxes) {
   const ReadPage page = readPage(file, boxes);
   std::vector<const TextPiece*> laidOut;
-  Characters byLines, byDrawing;
+  std::vector<Characters> lines;
   for (const std::vector<TextPiece>& pieces : page.lines) {
-    Characters line;
+    Characters& line = lines.emplace_back();
     for (const TextPiece& piece : pieces) {
       laidOut.push_back(&piece);
       if (!line.empty()) {
@@ -128,19 +142,24 @@ PageCharacters charactersIn(const std::string& file, Boxes boxes) {
       }
       line.insert(line.end(), piece.characters.begin(), piece.characters.end());
     }
-    addLine(byLines, line);
   }
   std::vector<const TextPiece*> drawn = laidOut;
   std::ranges::stable_sort(drawn, {}, &TextPiece::place);
-  if (drawn == laidOut && laidOut.size() == page.lines.size()) {
-    add(byLines, page.slanted);
-    return {std::move(byLines), page.slantedQuads, {}, page.toPaper};
-  }
-  for (const TextPiece* piece : drawn) addLine(byDrawing, piece->characters);
+  const auto read = [&](bool asDrawn, Order order) {
+    Characters all;
+    if (asDrawn)
+      for (const TextPiece* piece : drawn) addLine(all, piece->characters, order);
+    else
+      for (const Characters& line : lines) addLine(all, line, order);
+    return all;
+  };
+  const bool isDrawnAsLaidOut = drawn == laidOut && laidOut.size() == lines.size();
   const bool isDrawnInOrder = countOfBreaks(drawn) <= countOfBreaks(laidOut) * 6 / 5 + 2;
-  Characters& best = isDrawnInOrder ? byDrawing : byLines;
+  Characters best = read(isDrawnInOrder, Order::kUsual), other;
+  if (!isDrawnAsLaidOut || std::ranges::any_of(best, &ShownCharacter::runsLeftwards))
+    other = read(!isDrawnInOrder, Order::kFromTheRight);
   add(best, page.slanted);
-  return {std::move(best), page.slantedQuads, std::move(isDrawnInOrder ? byLines : byDrawing), page.toPaper};
+  return {std::move(best), page.slantedQuads, std::move(other), page.toPaper};
 }
 
 }  // namespace viewer

@@ -37,7 +37,7 @@ struct PageCharacters {
   std::vector<ShownCharacter> inOrder;    // the slanted ones last
   std::vector<HSFixedQuad> slantedQuads;  // their true shapes
   // The characters in another order, without the slanted ones. Nobody can tell for sure which order is right, so
-  // whoever must not miss a phrase looks here, too. Empty if the order is the same.
+  // whoever must not miss a phrase looks here, too. Empty where the order is certain.
   std::vector<ShownCharacter> inOtherOrder;
   // Where the lines of a page climb or fall, as on a scan that lay askew, all boxes and shapes are level. This leads
   // from there to the page as it is shown.

@@ -304,11 +304,11 @@ TEST(PageText, linesThatClimbOrFallAreReadAsLevelOnes) {
   }
 }
 
+// From # to & it has the letters alef to dalet, ! is an Arabic beh, and * and + are a and b.
 const std::string kHebrewFont =
     "/Subtype /Type1 /BaseFont /Courier /FirstChar 32 /LastChar 57 /Widths [600 600 600 600 600 600 600 600 600 600 "
-    "600 "
-    "600 600 600 600 600 600 600 600 600 600 600 600 600 600 600] /Encoding << /Differences [35 /afii57664 /afii57665 "
-    "/afii57666 /afii57667] >>";
+    "600 600 600 600 600 600 600 600 600 600 600 600 600 600 600 600] /Encoding << /Differences [33 /afii57416 35 "
+    "/afii57664 /afii57665 /afii57666 /afii57667 42 /a /b] >>";
 
 std::string japaneseFont(const std::string& encoding) {
   return "/Subtype /Type0 /BaseFont /Ryumin-Light /Encoding /" + encoding +
@@ -483,6 +483,34 @@ TEST(PageText, hebrewIsReadFromTheRightWhicheverWayUpItIsDrawn) {
       };
       EXPECT_EQ(upOf(3), upOf(0)) << "a mark would lie on its head";
     }
+}
+
+// Nobody can tell for sure which way a line runs, and where the numbers in it belong.
+TEST(PageText, hebrewBesideLatinAndNumbersIsReadInTwoOrders) {
+  const struct {
+    const char* contents;
+    const char32_t *usual, *other;
+  } cases[] = {
+      {"22 $# ,*+*+ +* &%", U"22 אב ,abab ba גד", U"גד abab ba, אב 22"},
+      {"$# *+*+* &%", U"גד ababa אב", U"גד ababa אב"},
+      {"+ 22 $#", U"אב b 22", U"אב 22 b"},
+      {"4567 123 05 $#", U"אב 4567 123 05", U"אב 05 123 4567"},
+      {"05-4567 $#", U"אב 05-4567", U"אב 05-4567"},
+      {"4567-05 !!", U"بب 4567-05", U"بب 05-4567"},
+      {"12 5 $#", U"אב 12 5", U"אב 5 12"},
+      {"05 ,4 $#", U"אב 05 ,4", U"אב 4, 05"},
+  };
+  for (const auto& [contents, usual, other] : cases) {
+    const TextDocument document = pageWith(std::string("BT /F 10 Tf 100 200 Td (") + contents + ") Tj ET", kHebrewFont);
+    const auto text = viewer::PageText::of(viewer::documentOf(document), 0);
+    EXPECT_EQ(text->characters(), usual);
+    ASSERT_TRUE(text->inOtherOrder()) << contents;
+    EXPECT_EQ(text->inOtherOrder()->characters(), other);
+    for (int32_t position = 0; position < text->length(); ++position) {
+      const HSFixedQuad& quad = text->inOtherOrder()->quad(position);
+      EXPECT_GT(quad.topLeft.v, quad.bottomLeft.v) << contents << ": a mark would lie on its head";
+    }
+  }
 }
 
 TEST(PageText, arabicGlyphsMayStandForTwoLettersOrStretchAWord) {
