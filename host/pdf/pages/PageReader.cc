@@ -182,7 +182,18 @@ class Reader : public TextOutputDev {
     if (standIn != 0) letters = {&standIn, 1};
     std::vector<Unicode> several;
     if (letters.size() > 1) letters = several = fromTheLeft(letters);
+    // Arabic vowel signs may be drawn higher or lower than their line, and poppler would tear it there.
+    const auto isVowelSign = [](Unicode letter) { return letter >= 0x064B && letter <= 0x065F; };
+    if (boxes_ == Boxes::kSound && !letters.empty() && std::ranges::all_of(letters, isVowelSign))
+      return TextOutputDev::incCharCount(bytes);
     if (!letters.empty() && standIn != kStretchOrBlank) lastLetter_ = letters[0];
+    // An alef without a width stands where the letter behind it begins, and would begin another line.
+    if (boxes_ == Boxes::kSound && dx == 0 && dy == 0 && isArabic(lastLetter_)) {
+      Vector step;
+      state->textTransformDelta(-0.01 * state->getFontSize() * state->getHorizScaling(), 0, &step.x, &step.y);
+      x += step.x;
+      y += step.y;
+    }
     const Vector right = rightOf(*state);
     if (boxes_ == Boxes::kSound && writing_.isLevel() && !letters.empty() && !g_unichar_isspace(letters[0]))
       note(*state, place, {x + dx / 2, y + dy / 2}, right, letters);

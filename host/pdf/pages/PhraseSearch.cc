@@ -100,7 +100,6 @@ PhraseSearch::Letters PhraseSearch::lettersOf(const std::u32string& text) const 
       const bool mayBeBlank = code == kStretchOrBlank && isArabic(before);
       if (code == kTatweel || (g_unichar_type(code) == G_UNICODE_FORMAT && code != kSoftHyphen && !mayBeBlank))
         continue;
-      if (isBlank(code) && before == kStretchOrBlank) letters.pop_back();
       if (isBlank(code) && isBlank(before)) continue;
       if (code == U'ß' && !options_.matchCase)
         letters.insert(letters.end(), 2, {'s', position});
@@ -134,15 +133,19 @@ size_t PhraseSearch::endOfMatch(const Letters& text, size_t begin, Lines lines, 
           if (const size_t end = endOfMatch(text, at + 1, lines, matched + ligature.size())) return end;
       return 0;
     }
+    // The alef behind a lam may be a glyph of its own that no font names.
+    const bool mayBeAlef =
+        code == kStretchOrBlank && std::u32string_view(phrase_).substr(0, matched + 1).ends_with(U"لا");
     if (code == wanted || (wanted == ' ' && (code == '\n' || code == kStretchOrBlank)) ||
-        (code == kSoftHyphen && wanted == '-')) {
+        (code == kSoftHyphen && wanted == '-') || mayBeAlef) {
       ++matched;
       continue;
     }
     if (matched == 0) return 0;
     const char32_t before = text[at - 1].code, next = at + 1 < text.size() ? text[at + 1].code : 0;
     const bool breaksWord = code == kSoftHyphen || code == kSign || code == kStretchOrBlank ||
-                            (isBlank(code) && (before == kSign || next == kSign || !partsWords(before, next))) ||
+                            (isBlank(code) && (before == kSign || before == kStretchOrBlank || next == kSign ||
+                                               !partsWords(before, next))) ||
                             (code == '-' && next == '\n') ||
                             (code == '\n' && (lines == Lines::kTearWords || isHyphen(before) || mayEndLine(before)));
     if (breaksWord) continue;

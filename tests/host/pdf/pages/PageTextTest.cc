@@ -513,15 +513,26 @@ TEST(PageText, hebrewBesideLatinAndNumbersIsReadInTwoOrders) {
   }
 }
 
-TEST(PageText, arabicGlyphsMayStandForTwoLettersOrStretchAWord) {
-  const TextDocument document =
-      pageWith("BT /F 20 Tf 100 200 Td (\\001\\003\\003\\002 \\001) Tj ET",
-               "/Subtype /TrueType /BaseFont /Odd /FirstChar 1 /LastChar 3 /Widths [500 500 200] /ToUnicode 7 0 R "
-               "/FontDescriptor "
-               "<< /Type /FontDescriptor /FontName /Odd /Flags 4 /MissingWidth 300 >>",
-               "1 begincodespacerange <00> <FF> endcodespacerange 3 beginbfchar <01> <0633> <02> <06440627> <20> "
-               "<0020> endbfchar");
-  EXPECT_EQ(viewer::PageText::of(viewer::documentOf(document), 0)->characters(), U"س لا\u200D\u200Dس");
+TEST(PageText, arabicGlyphsMayStandForTwoLettersOrStandApart) {
+  const std::pair<const char*, const char32_t*> cases[] = {
+      {"(\\001\\003\\003\\002 \\001) Tj", U"س لا\u200D\u200Dس"},  // the third stretches a word, or is a blank
+      // Vowel signs, one or two in a glyph, which are drawn lower.
+      {"(\\001) Tj 10 -2.4 Td (\\004) Tj 0 2.4 Td (\\001) Tj", U"سس"},
+      {"(\\001) Tj 10 -2.4 Td (\\005) Tj 0 2.4 Td (\\001) Tj", U"سس"},
+      // An alef without a width behind its lam; the second has no letter either.
+      {"20 0 Td (\\001) Tj -10 0 Td (\\006) Tj 0 0 Td (\\007) Tj -10 0 Td (\\001) Tj", U"سلاس"},
+      {"20 0 Td (\\001) Tj -10 0 Td (\\006) Tj 0 0 Td (\\010) Tj -10 0 Td (\\001) Tj", U"سل\u200Dس"},
+  };
+  for (const auto& [contents, expected] : cases) {
+    const TextDocument document =
+        pageWith(std::string("BT /F 20 Tf 100 200 Td ") + contents + " ET",
+                 "/Subtype /TrueType /BaseFont /Odd /FirstChar 1 /LastChar 8 /Widths [500 500 200 0 0 500 0 0] "
+                 "/ToUnicode 7 0 R /FontDescriptor << /Type /FontDescriptor /FontName /Odd /Flags 4 /MissingWidth 300 "
+                 ">>",
+                 "1 begincodespacerange <00> <FF> endcodespacerange 7 beginbfchar <01> <0633> <02> <06440627> <04> "
+                 "<0651> <05> <0651064E> <06> <0644> <07> <0627> <20> <0020> endbfchar");
+    EXPECT_EQ(viewer::PageText::of(viewer::documentOf(document), 0)->characters(), expected) << contents;
+  }
 }
 
 TEST(PageText, whatStandsSideBySideIsReadOneAfterTheOther) {

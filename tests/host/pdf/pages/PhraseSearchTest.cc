@@ -50,6 +50,8 @@ TEST(PhraseSearchTest, findsWhatAReaderWouldFind) {
       {U"محـمد", kWords, U"[محمد] [مـحــمد] أحمد"},
       {U"سلمى", kWords, U"[س\u200Dلمى] [سلمى]\u200Dعلي سلمي"},
       {U"محمد علي", kWords, U"[محمد\u200Dعلي] [محمد\u200D\u200D علي] محمدعلي"},
+      {U"صلاح", kWords, U"[صلاح] [صل\u200Dح] صلح"},  // an alef that no font names
+      {U"علا محمد", kWords, U"[عل\u200D محمد] [علا\u200D محمد]"},
       {U"Łukasiewicz", kCase, U"[Łukasiewicz] [Lukasiewicz] łukasiewicz"},
       {U"lodz", kAny, U"[Łódź] [łodz]"},
       {U"کریمی 12", kAny, U"[كريمي ١٢] [کریمی ۱۲] كريمى 12"},
