@@ -184,6 +184,11 @@ std::vector<PhraseSearch::Hit> PhraseSearch::hitsIn(const std::u32string& source
   return hits;
 }
 
+// The usual letters of Urdu climb within each word. It has three that neither Arabic nor Persian has.
+bool PhraseSearch::mayMiss(const std::u32string& text) const {
+  return mayMiss_ || (std::ranges::any_of(phrase_, &isArabic) && text.find_first_of(U"ہےں") != text.npos);
+}
+
 bool PhraseSearch::mayMissIn(const std::u32string& text) {
   const auto isLetter = [](char32_t code) { return joinsWords(code) || g_unichar_isalnum(code); };
   return std::ranges::adjacent_find(text, [&](char32_t one, char32_t next) {

@@ -21,8 +21,8 @@ class PhraseSearch {
 
   PhraseSearch(const std::u32string& phrase, Options options);
   bool isEmpty() const { return phrase_.empty(); }
-  // True when the phrase is in a script in which a page may be read with words in pieces.
-  bool mayMiss() const { return mayMiss_; }
+  // True when the phrase is in a script in which the text may have been read with words in pieces.
+  bool mayMiss(const std::u32string& text) const;
   // True when words of the text have letters that nobody could read. Where such a letter may be a ligature, it counts
   // as one.
   static bool mayMissIn(const std::u32string& text);

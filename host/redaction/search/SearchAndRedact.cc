@@ -126,6 +126,7 @@ struct Search {
   std::vector<Place> hidden = {};
   // Pages.
   std::vector<int32_t> withoutText = {}, withUnreadLetters = {}, withUnreadHiddenText = {};
+  bool mayMiss = false;  // words of the script
 
   // Answers the places that are not known yet.
   std::vector<Place> placesIn(int32_t number, const std::shared_ptr<const PageText>& text, bool isHidden,
@@ -237,6 +238,7 @@ class SearchDialog {
     const std::shared_ptr<const PageText> text = PageText::of(documentOf(model_), search.page);
     if (text->words().empty()) search.withoutText.push_back(search.page);
     if (PhraseSearch::mayMissIn(text->characters())) search.withUnreadLetters.push_back(search.page);
+    search.mayMiss |= search.phrase.mayMiss(text->characters());
     std::ranges::copy(search.placesIn(search.page, text, false, {}), std::back_inserter(places_));
     ++search.page;
   }
@@ -303,7 +305,7 @@ class SearchDialog {
         "Hidden text was not searched on " + listOf(search.withUnreadHiddenText) + ".");
     add(!search.withoutText.empty(),
         "No text to search on " + listOf(search.withoutText) + ". Scans and pictures have to be marked by hand.");
-    add(search.phrase.mayMiss(), "Words in this script may be missed. Please look for others.");
+    add(search.mayMiss, "Words in this script may be missed. Please look for others.");
     item("warn").setText(warning);
     item("warn").show(!warning.empty());
   }

@@ -85,4 +85,18 @@ TEST(PhraseSearchTest, tellsWhetherWordsHaveLettersThatNobodyCouldRead) {
     EXPECT_EQ(PhraseSearch::mayMissIn(text), mayMiss);
 }
 
+TEST(PhraseSearchTest, tellsWhetherTheTextMayHaveItsWordsInPieces) {
+  const struct {
+    std::u32string phrase, text;
+    bool mayMiss;
+  } cases[] = {
+      {U"हिन्दी", U"one", true},
+      {U"قریشی", U"محمد قریش ی ادا کر یں گے", true},
+      {U"Quraishi", U"محمد قریش ی ادا کر یں گے", false},
+      {U"کریمی", U"آقای کریمی، تلفن", false},
+      {U"محمد", U"السيد محمد", false},
+  };
+  for (const auto& [phrase, text, mayMiss] : cases) EXPECT_EQ(PhraseSearch(phrase, {}).mayMiss(text), mayMiss);
+}
+
 }  // namespace

@@ -245,6 +245,21 @@ TEST_F(RedactionRunTest, theSearchAlsoFindsWhatALayerOrTheCropBoxHides) {
   for (const char* word : {"shown", "layer", "cropped"}) EXPECT_TRUE(says(bytes, word));
 }
 
+TEST_F(RedactionRunTest, theSearchSaysThatItMayMissUrduWords) {
+  PdfText text;
+  text.add("<< /Type /Catalog /Pages 2 0 R >>");
+  text.add("<< /Type /Pages /Count 1 /Kids [3 0 R] /MediaBox [0 0 612 792] >>");
+  text.add(
+      "<< /Type /Page /Parent 2 0 R /Contents 4 0 R /Resources << /Font << /F << /Type /Font /Subtype /Type1 /BaseFont "
+      "/Courier /Encoding << /Differences [97 /uni06C1] >> >> >> >> >>");
+  text.addStream("", "BT /F 12 Tf 100 700 Td (a) Tj ET");
+  open(text);
+  showToolbar();
+  click("Search and Redact");
+  type("قریشی\n");
+  widget("Words in this script may be missed. Please look for others.");
+}
+
 TEST_F(RedactionRunTest, aMarkThatTwoPagesListIsAppliedToBoth) {
   std::string file =
       pagesOfText({{{"Dear Alice"}, {markOver(5, 5) + " /Contents (Alice)"}}, {{"Love Alice"}, {"/Subtype /Text"}}})
