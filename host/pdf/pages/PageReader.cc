@@ -283,6 +283,7 @@ class Reader : public TextOutputDev {
     SoundFont(const Reader& reader, GfxState& state) : state_(state) {
       const bool isDrawn = reader.boxes_ == Boxes::kSound && isMadeOfDrawings(state.getFont().get());
       if (!isDrawn && !reader.hangs_) return;
+      isReplaced_ = true;
       font_ = state.getFont();
       size_ = state.getFontSize();
       std::copy_n(state.getTextMat(), matrix_.size(), matrix_.begin());
@@ -292,7 +293,7 @@ class Reader : public TextOutputDev {
       if (isDrawn && right.x * up.y < right.y * up.x) state.setTextMat(a, b, -c, -d, x, y);
     }
     ~SoundFont() {
-      if (!font_) return;
+      if (!isReplaced_) return;
       state_.setFont(font_, size_);
       const auto [a, b, c, d, x, y] = matrix_;
       state_.setTextMat(a, b, c, d, x, y);
@@ -302,7 +303,8 @@ class Reader : public TextOutputDev {
 
    private:
     GfxState& state_;
-    std::shared_ptr<GfxFont> font_;  // the true one, if it was replaced, with its size and the matrix of the text
+    bool isReplaced_ = false;
+    std::shared_ptr<GfxFont> font_;  // the true one, or none, with its size and the matrix of the text
     double size_ = 0;
     std::array<double, 6> matrix_;
   };

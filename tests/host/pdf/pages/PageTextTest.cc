@@ -465,6 +465,14 @@ TEST(PageText, signsWithANeighbourInTheirRowStandInNoColumn) {
   }
 }
 
+TEST(PageText, aLineWithoutAFontTakesNoOtherAway) {
+  const TextDocument document = pageWith(
+      "q BT /F 20 Tf 190 182 Td <0cd4> Tj 0 -20.4 Td <0e8a> Tj 0 -19.6 Td <07a0> Tj ET Q BT 100 100 Td (abc) Tj ET "
+      "BT /F 20 Tf 20 20 Td <0e8a07a0> Tj ET",
+      japaneseFont("Identity-H"));
+  EXPECT_EQ(viewer::PageText::of(viewer::documentOf(document), 0)->characters(), U"日本語\n本語");
+}
+
 TEST(PageText, hebrewIsReadFromTheRightWhicheverWayUpItIsDrawn) {
   for (const auto& [contents, expected] :
        {std::pair("100 200 Td (012345 &% $#)", U"אב גד 012345"),
