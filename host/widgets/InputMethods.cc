@@ -29,8 +29,11 @@ void finishCharacter(GtkIMContext* method, GtkWidget* typedInto) {
 }
 
 void finishCharacterIn(GtkWidget* focus) {
-  if (focus && GTK_IS_TEXT_VIEW(focus) && gtk_widget_is_focus(focus))
+  if (!focus || !gtk_widget_is_focus(focus)) return;
+  if (GTK_IS_TEXT_VIEW(focus))
     finishCharacter(GTK_TEXT_VIEW(focus)->im_context, focus);
+  else if (GTK_IS_ENTRY(focus))
+    finishCharacter(GTK_ENTRY(focus)->im_context, focus);
 }
 
 }  // namespace viewer

@@ -16,7 +16,7 @@ UnfinishedText unfinishedTextOf(GtkIMContext* method);
 // Lets the method turn what it has begun into text, or drop it, as it thinks best. The text may end the edit that the
 // method belongs to.
 void finishCharacter(GtkIMContext* method, GtkWidget* typedInto);
-// Does nothing unless that is a text view with the keyboard.
+// Does nothing unless that is a text view or an entry with the keyboard.
 void finishCharacterIn(GtkWidget* focus);
 
 }  // namespace viewer

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "host/widgets/InputMethods.h"
 #include "host/widgets/ParentWindow.h"
 #include "host/widgets/Screen.h"
 #include "host/widgets/Window.h"
@@ -96,6 +97,8 @@ void noteClick(const GdkEvent& event, GtkWidget* clicked) {
   gLastClick = g_get_monotonic_time();
   if (!isQuestionOpen()) gLast.click = gLastClick;
   if (GtkWindow* const question = questionInsteadOf(clicked)) bringBack(question, gdk_event_get_time(&event));
+  // Last, since what is committed may close the window.
+  if (GTK_IS_WINDOW(clicked)) finishCharacterIn(gtk_window_get_focus(GTK_WINDOW(clicked)));
 }
 
 bool writesLetter(const GdkEventKey& event) {

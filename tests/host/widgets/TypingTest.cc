@@ -4,11 +4,13 @@
 #include "host/core/files/Files.h"
 #include "host/view/notes/NoteWindow.h"
 #include "host/view/page/PageArea.h"
+#include "host/view/panels/Panels.h"
 #include "host/view/window/AddressCommands.h"
 #include "host/view/window/SomebodyTyping.h"
 #include "host/widgets/Alerts.h"
 #include "host/widgets/FileDialogs.h"
 #include "host/widgets/Typing.h"
+#include "tests/support/PatientInputMethod.h"
 #include "tests/support/WindowDriver.h"
 #include "tests/support/driver/InputDevices.h"
 #include "tests/support/driver/OnScreen.h"
@@ -166,6 +168,45 @@ TEST_F(TypingTest, whoeverWritesWithAnInputMethodIsTyping) {
   EXPECT_EQ(method.letters, "g") << "it would write into the window behind the question";
   giveKeyboardTo(window("Save As"));
   press("Escape");
+}
+
+TEST_F(TypingTest, whatAnInputMethodHasBegunStaysWhereItWasTypedWhenOneClicksElsewhere) {
+  const struct {
+    const char* what;
+    std::function<void()> begin, clickElsewhere;
+    const char* key;
+  } cases[] = {
+      {"a note", [this] { clickIntoNote(); }, [this] { click(at(400, 300)); }, "/Contents"},
+      {"the comments list",
+       [this] {
+         choose({"Comments", "Show Comments List"});
+         click("Expand All");
+         click("Ann");
+         press("F2");
+       },
+       [this] { click(at(400, 700)); }, "/Contents"},
+      {"a field",
+       [this] {
+         click(at(110, 710));
+         press("alt+Return");
+         click("General");
+         click(item("subj"));
+       },
+       [this] { click("Close"); }, "/Subj"},
+  };
+  for (const PatientInputMethod::HandsOver when : PatientInputMethod::kAll)
+    for (const auto& [what, begin, clickElsewhere, key] : cases) {
+      SCOPED_TRACE(what);
+      open({{"/Subtype /Text /Rect [100 700 120 720] /F 28 /T (Ann) /Popup A2",
+             "/Subtype /Popup /Rect [250 600 430 720] /Parent A1 /Open true"}});
+      const PatientInputMethod method(when, 2);
+      begin();
+      press("ctrl+a");
+      type("abc");
+      clickElsewhere();
+      EXPECT_EQ(saved(0, "/Text").at(0).getKey(key).getUTF8Value(), "abc");
+      viewer::hidePanel(document);
+    }
 }
 
 TEST_F(TypingTest, aQuestionThatAClickElsewhereBringsBackGetsNoneOfTheWords) {
