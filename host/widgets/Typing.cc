@@ -23,12 +23,6 @@ const GtkWidget* gClickedWindow = nullptr;  // only to be compared: it may have 
 // While a question is open, keys and clicks are for nothing else.
 bool isQuestionOpen() { return Window::frontModal() || gtk_grab_get_current(); }
 
-GtkWidget* windowAt(GdkWindow* place) {
-  gpointer widget = nullptr;
-  gdk_window_get_user_data(place, &widget);
-  return GTK_IS_WIDGET(widget) ? gtk_widget_get_toplevel(GTK_WIDGET(widget)) : nullptr;
-}
-
 // --- Other windows than that of a question ----------------------------------------------------------
 
 const GtkWidget* gAnswered = nullptr;  // the question that had the keyboard last; only to be compared
@@ -136,6 +130,18 @@ bool noteEvent(const GdkEvent& event) {
     default:
       return true;
   }
+}
+
+GtkWidget* windowAt(GdkWindow* place) {
+  gpointer widget = nullptr;
+  gdk_window_get_user_data(place, &widget);
+  return GTK_IS_WIDGET(widget) ? gtk_widget_get_toplevel(GTK_WIDGET(widget)) : nullptr;
+}
+
+bool isBehindQuestion(GtkWidget* window) {
+  GtkWidget* const grab = gtk_grab_get_current();
+  if (grab) return gtk_widget_get_toplevel(grab) != window;
+  return gAnswered && GTK_IS_WINDOW(window) && !gtk_window_is_active(GTK_WINDOW(window));
 }
 
 bool wasClicked(GtkWindow* window, gint64 since) { return gLastClick > since && gClickedWindow == GTK_WIDGET(window); }

@@ -16,6 +16,10 @@ const LastInput& lastInput();
 bool noteEvent(const GdkEvent& event);
 void beginHandling();  // also of an answer that GTK passes on a little later than the key or the click
 
+GtkWidget* windowAt(GdkWindow* place);  // null when it has none any more
+// Also behind a menu or a window that waits. It ends when another window has got the keyboard back: input methods write
+// only there.
+bool isBehindQuestion(GtkWidget* window);
 bool wasClicked(GtkWindow* window, gint64 since);  // last of all windows
 GdkModifierType maskNow();                         // the buttons and modifier keys that are down
 bool isAnyButtonDown();

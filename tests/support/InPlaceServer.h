@@ -11,11 +11,13 @@
 #pragma once
 
 #include <atomic>
+#include <chrono>
 #include <deque>
 #include <map>
 #include <mutex>
 #include <optional>
 #include <string>
+#include <thread>
 #include <utility>
 
 #include "tests/support/CannedServer.h"
@@ -39,6 +41,7 @@ class InPlaceServer {
 
   InPlaceServer(std::optional<std::string> file, bool hasLocks, std::deque<Fate> fates = {})
       : fates_(std::move(fates)), hasLocks_(hasLocks), file_(std::move(file)) {}
+  ~InPlaceServer() { isSlow = false; }
 
   std::string url() const { return server_.url("a.pdf"); }
   std::optional<std::string> file() const {
@@ -53,6 +56,7 @@ class InPlaceServer {
     const std::lock_guard guard(mutex_);
     write(std::move(bytes));
   }
+  std::atomic<bool> isSlow = false;  // as long as that holds, nothing is answered
   // For so many looks the file is too young for a strong tag. Right behind them somebody else saves, within its second.
   std::atomic<int> looksUntilOthersSave = 0;
 
@@ -63,6 +67,7 @@ class InPlaceServer {
   }
 
   std::string answer(const CannedServer::Request& got) {
+    while (isSlow) std::this_thread::sleep_for(std::chrono::milliseconds(5));
     const std::lock_guard guard(mutex_);
     const std::string tag = '"' + std::to_string(version_) + '"';
     if (got.verb == "LOCK")

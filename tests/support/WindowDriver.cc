@@ -371,7 +371,9 @@ bool WindowDriver::manageWindows() {
   std::vector<unsigned long> shown;
   unsigned long active = 0;
   for (GtkWidget* window : driver::windowsOnScreen()) {
-    if (gtk_window_get_window_type(GTK_WINDOW(window)) != GTK_WINDOW_TOPLEVEL) continue;
+    if (gtk_window_get_window_type(GTK_WINDOW(window)) != GTK_WINDOW_TOPLEVEL ||
+        !gtk_window_get_accept_focus(GTK_WINDOW(window)))
+      continue;
     shown.push_back(xWindowOf(window));
     if (gtk_window_is_active(GTK_WINDOW(window))) active = shown.back();
   }

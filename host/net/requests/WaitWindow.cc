@@ -28,7 +28,9 @@ WaitWindow::WaitWindow(const std::string& server, std::function<int64_t()> count
   };
   pulse_ = g_timeout_add(100, pulse, this);
 
-  // The keys that the person typed ahead come here: a blank must not press the button.
+  // People go on typing in the window below. If there is none, the keys that they typed ahead come here: a blank must
+  // not press the button.
+  gtk_window_set_accept_focus(GTK_WINDOW(dialog_), !gtk_window_get_transient_for(GTK_WINDOW(dialog_)));
   gtk_widget_set_can_focus(gtk_dialog_get_widget_for_response(GTK_DIALOG(dialog_), GTK_RESPONSE_CANCEL), FALSE);
   void (*cancel)(bool*) = [](bool* isCancelled) { *isCancelled = true; };
   g_signal_connect_swapped(dialog_, "response", G_CALLBACK(cancel), &isCancelled_);

@@ -1,5 +1,5 @@
 // The small modal window that tells which server the viewer is waiting for and how much it has sent, with Cancel. It
-// shows while this lives.
+// shows while this lives. What is typed and clicked elsewhere meanwhile comes afterwards: see host/view/input/Input.cc.
 #pragma once
 
 #include <cstdint>

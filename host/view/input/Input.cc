@@ -21,6 +21,7 @@
 #include "host/view/window/LongWork.h"
 #include "host/view/window/Windows.h"
 #include "host/widgets/Keys.h"
+#include "host/widgets/ParentWindow.h"
 #include "host/widgets/Screen.h"
 #include "host/widgets/Typing.h"
 
@@ -32,6 +33,9 @@ using enum HVMouseEvent;
 
 constexpr int kRest = 8;        // milliseconds
 constexpr guint32 kStale = 40;  // a loop that is so many milliseconds behind the mouse catches up before it repaints
+// Input methods hand back the keys that they have no use for, within so many microseconds. Until then the next key
+// waits.
+constexpr gint64 kToCompose = 10'000;
 
 using Event = KeptInput::value_type;
 
@@ -47,6 +51,12 @@ struct Pointer {
 
 struct State {
   std::deque<Event> waiting;
+  KeptInput kept;                        // for windows that cannot get it yet
+  size_t late = 0;                       // of those that wait, the first ones were kept before
+  gint64 nextReplay = 0;                 // in monotonic microseconds
+  guint32 lastPress = 0;                 // of a key or a button, but for Escape
+  guint16 pressedKey = 0;                // 0: a button
+  const GtkWidget* pressedIn = nullptr;  // its window; only to be compared: it may have closed
   std::optional<Pointer> pointer;
   bool placeIsUnread = false;
   bool escapePressed = false;
@@ -54,7 +64,6 @@ struct State {
   int clicks = 0;
   int pauses = 0;
   int depthOfOthers = 0;  // in the main loop, of what is heard between two clicks. 0: nothing
-  guint replay = 0;
 };
 State& state() {
   static State& instance = *new State;
@@ -64,40 +73,113 @@ State& state() {
 // Answers whether a tool waits in its loop for the next click of a shape, perhaps for minutes.
 bool isBetweenClicks() { return state().pointer && !state().pointer->heldButton; }
 
-void handOut(GdkEvent* event, gpointer = nullptr) {
-  if (!isKeptByLongWork(*event) && noteEvent(*event)) gtk_main_do_event(event);
+// Also where the pointer goes, and a request to close a window.
+bool isFromUser(const GdkEvent& event) {
+  constexpr GdkEventType kTypes[] = {GDK_MOTION_NOTIFY,  GDK_BUTTON_PRESS, GDK_2BUTTON_PRESS, GDK_3BUTTON_PRESS,
+                                     GDK_BUTTON_RELEASE, GDK_ENTER_NOTIFY, GDK_LEAVE_NOTIFY,  GDK_SCROLL,
+                                     GDK_KEY_PRESS,      GDK_KEY_RELEASE,  GDK_DELETE};
+  return event.any.window && std::ranges::find(kTypes, event.type) != std::end(kTypes);
+}
+
+// Whether the event only moves the pointer or scrolls pages. That never has to wait, unless it belongs to what waits
+// already: a button takes no click without the pointer, and a stroke goes where the pointer went.
+bool isHarmless(const GdkEvent& event) {
+  constexpr GdkEventType kMoves[] = {GDK_MOTION_NOTIFY, GDK_ENTER_NOTIFY, GDK_LEAVE_NOTIFY};
+  return state().kept.empty() && (std::ranges::find(kMoves, event.type) != std::end(kMoves) ||
+                                  (event.type == GDK_SCROLL && PageArea::isPageWindow(event.any.window)));
+}
+
+// A modal window that takes no keyboard only tells what the viewer waits for. The others get their input afterwards.
+bool isKeptByWait(const GdkEvent& event) {
+  GtkWidget* const grab = gtk_grab_get_current();
+  GtkWidget* const front = grab ? gtk_widget_get_toplevel(grab) : nullptr;
+  GtkWidget* const window = windowAt(event.any.window);
+  if (window == front || !GTK_IS_DIALOG(front) || gtk_window_get_accept_focus(GTK_WINDOW(front))) return false;
+  if (isEscape(event) && comesAfterPause(event) && lowestWindowOf(window) == lowestWindowOf(front))
+    gtk_dialog_response(GTK_DIALOG(front), GTK_RESPONSE_CANCEL);
+  else
+    keepInput(event);
+  return true;
+}
+
+void handOut(GdkEvent* event) {
+  if (event->type == GDK_BUTTON_PRESS || (event->type == GDK_KEY_PRESS && !isEscape(*event))) {
+    state().lastPress = gdk_event_get_time(event);
+    state().pressedKey = event->type == GDK_KEY_PRESS ? event->key.hardware_keycode : 0;
+    state().pressedIn = windowAt(event->any.window);
+  }
+  if (isFromUser(*event) && !isHarmless(*event) && (isKeptByWait(*event) || isKeptByLongWork(*event))) return;
+  if (noteEvent(*event)) gtk_main_do_event(event);
 }
 
 // --- Events that wait --------------------------------------------------------------------------------------
 
-// Replays one event at a time, from the main loop. It may begin another drag, which then reads those behind it.
-void replaySoon() {
-  if (state().replay || state().waiting.empty()) return;
-  state().replay = g_idle_add_full(
-      G_PRIORITY_HIGH,
-      [](gpointer) -> gboolean {
-        state().replay = 0;
-        if (state().waiting.empty() || state().pauses) return G_SOURCE_REMOVE;
-        const Event event = std::move(state().waiting.front());
-        state().waiting.pop_front();
-        replaySoon();
-        if (!gdk_window_is_destroyed(event->any.window)) handOut(event.get());
-        return G_SOURCE_REMOVE;
-      },
-      nullptr, nullptr);
+bool canGoOn(const Event& event) {
+  if (gdk_window_is_destroyed(event->any.window)) return true;  // to nowhere
+  GtkWidget* const window = windowAt(event->any.window);
+  return !isBehindQuestion(window) && !isHeldByLongWork(window);
 }
 
-void takeIn(GdkEvent* event, gpointer = nullptr) {
+gboolean isReplayDue(GSource*, gint* timeout) {
+  if (state().pauses) return FALSE;
+  if (std::ranges::any_of(state().kept, &canGoOn)) {
+    state().late += state().kept.size();
+    replayInput(std::exchange(state().kept, {}));
+  }
+  if (state().waiting.empty()) return FALSE;
+  const gint64 rest = state().nextReplay - g_get_monotonic_time();
+  if (rest > 0) *timeout = int(rest / 1000) + 1;
+  return rest <= 0;
+}
+
+// Replays one event. It may begin another drag, which then reads those behind it, or open a question, which they were
+// typed ahead for.
+gboolean replay(GSource*, GSourceFunc, gpointer) {
+  if (state().waiting.empty()) return G_SOURCE_CONTINUE;
+  const Event event = std::move(state().waiting.front());
+  state().waiting.pop_front();
+  if (state().late > 0) {
+    state().late--;
+    if (event->type == GDK_KEY_PRESS) state().nextReplay = g_get_monotonic_time() + kToCompose;
+  }
+  if (!gdk_window_is_destroyed(event->any.window)) handOut(event.get());
+  return G_SOURCE_CONTINUE;
+}
+
+// From now on the main loop replays what waits, before anything newer.
+void beginReplaying() {
+  static GSourceFuncs functions{};
+  functions.prepare = &isReplayDue;
+  functions.dispatch = &replay;
+  GSource* const source = g_source_new(&functions, sizeof(GSource));
+  g_source_set_priority(source, G_PRIORITY_HIGH);
+  g_source_set_can_recurse(source, TRUE);
+  g_source_attach(source, nullptr);
+  g_source_unref(source);
+}
+
+void takeIn(GdkEvent* event) {
   if (isFromUser(*event))
     state().waiting.emplace_back(gdk_event_copy(event));
   else
     handOut(event);
 }
 
+// Programs may press several keys in one millisecond.
+bool isHandedBack(const GdkEventKey& key) {
+  return gint32(key.time - gdk_event_get_time(state().waiting.front().get())) < 0 ||
+         (key.time == state().lastPress && key.hardware_keycode == state().pressedKey);
+}
+
+// What is new comes after what waits, but not a key that an input method hands back.
+void arrive(GdkEvent* event, gpointer) {
+  const bool isNext = state().waiting.empty() || (event->type == GDK_KEY_PRESS && isHandedBack(event->key));
+  isNext && !state().pauses ? handOut(event) : takeIn(event);
+}
+
 void takeInEvents() {
   while (gdk_events_pending())
     if (const Event event{gdk_event_get()}) takeIn(event.get());
-  replaySoon();
 }
 
 // Handles events that are neither mouse nor keyboard, such as a file to open or the end of the session. Answers false
@@ -137,7 +219,6 @@ bool isForLoop(const GdkEvent& event) {
 bool isButtonForLoop(const Event& event) {
   return (event->type == GDK_BUTTON_PRESS || event->type == GDK_BUTTON_RELEASE) && isForLoop(*event);
 }
-bool isEscape(const Event& event) { return event->type == GDK_KEY_PRESS && event->key.keyval == GDK_KEY_Escape; }
 
 guint modifierOf(const GdkEventKey& key) {
   if (key.keyval == GDK_KEY_Shift_L || key.keyval == GDK_KEY_Shift_R) return GDK_SHIFT_MASK;
@@ -182,8 +263,8 @@ bool use(const Event& event) {
                     event->type == GDK_KEY_PRESS ? pointer->state | bit : pointer->state & ~bit);
         return true;
       }
-      state().escapePressed |= isEscape(event);
-      if (isEscape(event)) return true;
+      state().escapePressed |= isEscape(*event);
+      if (isEscape(*event)) return true;
       if (!isBetweenClicks() || !isInSameWindow(*event, *pointer)) return false;
       if (!isForWholeDocument(event)) {
         // People who click once for a callout may begin to type at once.
@@ -275,7 +356,8 @@ bool cancelRequested(int32_t mode) {
   takeInEvents();
   auto& waiting = state().waiting;
   const auto end = state().pointer ? std::ranges::find_if(waiting, &isButtonForLoop) : waiting.end();
-  if (const auto escape = std::find_if(waiting.begin(), end, &isEscape); escape != end) {
+  if (const auto escape = std::find_if(waiting.begin(), end, [](const Event& event) { return isEscape(*event); });
+      escape != end) {
     waiting.erase(escape);
     state().escapePressed = true;
   }
@@ -302,27 +384,21 @@ ClickScope::~ClickScope() {
   endDrag();
 }
 
-InputPause::InputPause() {
-  if (state().pauses++ == 0) gdk_event_handler_set(&takeIn, nullptr, nullptr);
-}
-
-InputPause::~InputPause() {
-  if (--state().pauses) return;
-  gdk_event_handler_set(&handOut, nullptr, nullptr);
-  replaySoon();
-}
-
-bool isFromUser(const GdkEvent& event) {
-  constexpr GdkEventType kTypes[] = {GDK_MOTION_NOTIFY,  GDK_BUTTON_PRESS, GDK_2BUTTON_PRESS, GDK_3BUTTON_PRESS,
-                                     GDK_BUTTON_RELEASE, GDK_ENTER_NOTIFY, GDK_LEAVE_NOTIFY,  GDK_SCROLL,
-                                     GDK_KEY_PRESS,      GDK_KEY_RELEASE,  GDK_DELETE};
-  return event.any.window && std::ranges::find(kTypes, event.type) != std::end(kTypes);
-}
+InputPause::InputPause() { state().pauses++; }
+InputPause::~InputPause() { state().pauses--; }
 
 void replayInput(KeptInput events) {
   auto& waiting = state().waiting;
   waiting.insert(waiting.begin(), std::move_iterator(events.begin()), std::move_iterator(events.end()));
-  replaySoon();
+}
+
+void keepInput(const GdkEvent& event) { state().kept.emplace_back(gdk_event_copy(&event)); }
+
+bool isEscape(const GdkEvent& event) { return event.type == GDK_KEY_PRESS && event.key.keyval == GDK_KEY_Escape; }
+
+bool comesAfterPause(const GdkEvent& escape) {
+  constexpr gint32 kPause = 2000;  // milliseconds
+  return state().pressedIn != windowAt(escape.any.window) || gint32(escape.key.time - state().lastPress) >= kPause;
 }
 
 bool endShape() {
@@ -427,7 +503,8 @@ uint16_t keyCodeOf(const GdkEventKey& event) {
 }
 
 void provideInput() {
-  gEventHandler = &handOut;
+  gEventHandler = &arrive;
+  beginReplaying();
   HostTable& view = *gHavrViewHFT;
   view.provide<HavrView::modifierKeys, [] { return int32_t(modifierKeysNow()); }>();
   view.provide<HavrView::mouseButtonHeld, &isButtonHeldForTool>();

@@ -47,9 +47,16 @@ struct FreeEvent {
   void operator()(GdkEvent* event) const { gdk_event_free(event); }
 };
 using KeptInput = std::vector<std::unique_ptr<GdkEvent, FreeEvent>>;
-bool isFromUser(const GdkEvent& event);  // also where the pointer goes, and a request to close a window
 // Has them handled now, before anything newer.
 void replayInput(KeptInput events);
+// Keeps what its window cannot get yet. It goes on there when neither a wait nor long work is in the way any more, nor
+// a question that it was not meant for.
+void keepInput(const GdkEvent& event);
+
+bool isEscape(const GdkEvent& event);
+// False when the person has typed or clicked something else in its window within the last two seconds: Escape may
+// belong to that.
+bool comesAfterPause(const GdkEvent& escape);
 
 // Call this for what comes from elsewhere, such as a file to open or the end of the session: it counts as a click
 // elsewhere and ends a shape that waits for its next click. Answers false when there is none. Deferred calls come right

@@ -1,6 +1,5 @@
 #include "host/view/window/LongWork.h"
 
-#include <gdk/gdkkeysyms.h>
 #include <gtk/gtk.h>
 
 #include <algorithm>
@@ -21,10 +20,11 @@
 #include "host/view/menus/MenuWidgets.h"
 #include "host/view/menus/Menus.h"
 #include "host/view/page/NoDocumentContext.h"
-#include "host/view/page/PageArea.h"
 #include "host/view/page/ShownDocuments.h"
 #include "host/view/window/Windows.h"
+#include "host/widgets/ParentWindow.h"
 #include "host/widgets/Screen.h"
+#include "host/widgets/Typing.h"
 
 namespace viewer {
 namespace {
@@ -41,8 +41,7 @@ struct Work {
   Clock::time_point othersDue = Clock::now() + gUnnoticedWork;
   bool isStopped = false;
   bool keepsInput = false;
-  KeptInput input = {};  // for its window, meanwhile
-  int32_t steps = 0;     // as an operation has told them
+  int32_t steps = 0;  // as an operation has told them
   const HSProgressMonitor* monitor = nullptr;
   void* monitorData = nullptr;
 
@@ -139,22 +138,15 @@ void end() {
   const std::unique_ptr<Work> work = std::move(state().works.back());
   state().works.pop_back();
   if (work->monitor) work->monitor->end(work->monitorData);
-  replayInput(std::move(work->input));
   if (!state().afterwards.empty()) g_idle_add(&goOnAfterwards, nullptr);
 }
 
-GtkWidget* widgetOf(const GdkEvent& event) {
-  gpointer widget = nullptr;
-  if (event.any.window) gdk_window_get_user_data(event.any.window, &widget);
-  return static_cast<GtkWidget*>(widget);
+bool isShownIn(GtkWidget* window, HVDoc document) {
+  const HVWindow shown = windowOf(document);
+  return shown && GTK_WINDOW(shown->widget) == lowestWindowOf(window);
 }
-
-// Whether the event only moves the pointer or scrolls pages. Nothing has to wait for the work with that, unless it
-// belongs to what waits already: a button takes no click without the pointer, and a stroke goes where the pointer went.
-bool isHarmless(const GdkEvent& event) {
-  constexpr GdkEventType kMoves[] = {GDK_MOTION_NOTIFY, GDK_ENTER_NOTIFY, GDK_LEAVE_NOTIFY};
-  return std::ranges::find(kMoves, event.type) != std::end(kMoves) ||
-         (event.type == GDK_SCROLL && PageArea::isPageWindow(event.any.window));
+bool isHeldBy(const Work& work, GtkWidget* window) {
+  return std::ranges::any_of(work.documents, [&](HVDoc document) { return isShownIn(window, document); });
 }
 
 // Whether the event closes a window, or is the shortcut of Close or Quit. These stop long work by themselves.
@@ -167,29 +159,30 @@ bool isToClose(const GdkEvent& event) {
 }  // namespace
 
 bool isKeptByLongWork(const GdkEvent& event) {
-  if (state().turns == 0 || !isFromUser(event) || isToClose(event)) return false;
-  const GtkWindow* const window = lowestWindowOf(widgetOf(event));
+  if (state().turns == 0) return false;
+  GtkWidget* const window = windowAt(event.any.window);
   GtkWidget* const question = gtk_grab_get_current();  // gets what is meant for other windows
-  if (question && lowestWindowOf(question) != window) return false;
-  const auto isShownThere = [&](HVDoc document) {
-    const HVWindow shown = windowOf(document);
-    return window && shown && GTK_WINDOW(shown->widget) == window;
-  };
-  const bool isEscape = event.type == GDK_KEY_PRESS && event.key.keyval == GDK_KEY_Escape;
+  if (question && lowestWindowOf(question) != lowestWindowOf(window)) return false;
   bool isKept = false;
   for (const auto& work : state().works) {
     if (!isOfOthers(*work)) continue;
-    const bool isHeld = std::ranges::any_of(work->documents, isShownThere);
-    if (isEscape && (isHeld || isShownThere(work->seen)))
+    const bool isHeld = isHeldBy(*work, window);
+    const bool isStop = isEscape(event) && (!work->keepsInput || comesAfterPause(event));
+    if (isStop && (isHeld || isShownIn(window, work->seen)))
       isKept = work->isStopped = true;
-    else if (isHeld && (!isHarmless(event) || !work->input.empty()) && !std::exchange(isKept, true)) {
+    else if (isHeld && (work->keepsInput || !isToClose(event)) && !std::exchange(isKept, true)) {
       if (work->keepsInput)
-        work->input.emplace_back(gdk_event_copy(&event));
+        keepInput(event);
       else if (event.type == GDK_KEY_PRESS && !event.key.is_modifier)
-        gtk_widget_error_bell(widgetOf(event));  // it is lost
+        gtk_widget_error_bell(window);  // it is lost
     }
   }
   return isKept;
+}
+
+bool isHeldByLongWork(GtkWidget* window) {
+  return std::ranges::any_of(state().works,
+                             [&](const auto& work) { return isOfOthers(*work) && isHeldBy(*work, window); });
 }
 
 bool stopLongWorkFirst(HVDoc document, std::function<void()> then) {

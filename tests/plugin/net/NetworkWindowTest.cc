@@ -4,6 +4,7 @@
 #include "host/api/HavrViewUserInterface.h"
 #include "host/api/Mox.h"
 #include "host/net/requests/RequestFiles.h"
+#include "host/pdf/annotations/Annotations.h"
 #include "host/view/page/ShownDocuments.h"
 #include "plugin/review/exchange/CommentExchange.h"
 #include "tests/plugin/net/ViewerProgram.h"
@@ -169,8 +170,7 @@ TEST_F(NetworkWindowTest, whatAnOwnSaveHasLeftOnTheServerIsNoStrangers) {
     press("ctrl+s");
   };
   changeAndSave({kStalled});
-  widget("Cancel");
-  press("Escape");
+  click("Cancel");
   ASSERT_TRUE(waitFor([&] { return server.file() == fileWithASquare() && !shows("Cancel"); }));
   settle();
   EXPECT_FALSE(shows("OK"));
@@ -187,6 +187,54 @@ TEST_F(NetworkWindowTest, whatAnOwnSaveHasLeftOnTheServerIsNoStrangers) {
   ASSERT_TRUE(isSaved());
   EXPECT_GT(server.file()->size(), fileWithASquare().size());
   EXPECT_TRUE(server.file()->starts_with(fileWithASquare()));
+}
+
+TEST_F(NetworkWindowTest, whatOneTypesWhileAServerTakesASaveGoesOnInTheNote) {
+  using enum InPlaceServer::Fate;
+  InPlaceServer server(fileWithASquare(), InPlaceServer::kHasLocks);
+  server.isSlow = true;
+  enterAddress("Open Address...", server.url());
+  widget("Cancel");
+  press("Escape");
+  EXPECT_FALSE(shows("Cancel")) << "nobody writes there";
+  server.isSlow = false;
+  enterAddress("Open Address...", server.url());
+  takeOverOpened();
+  press("ctrl+6");
+  const auto noteText = [this] {
+    return viewer::annotationDictionary(annotation(0, 1)).getKey("/Contents").getUTF8Value();
+  };
+  const auto saveSlowly = [&] {
+    server.isSlow = true;
+    press("ctrl+s");
+    widget("Cancel");
+  };
+  type("a");
+  saveSlowly();
+  type("b c");
+  press("Escape");
+  EXPECT_TRUE(shows("Cancel")) << "that was for the note";
+  server.isSlow = false;
+  EXPECT_TRUE(waitFor([&] { return noteText() == "ab c"; }));
+
+  press("Return", 2);  // closes the note, and opens it
+  saveSlowly();
+  type("d ");
+  server.expect({kForbidden, kRefused, kRefused, kRefused, kRefused});
+  server.isSlow = false;
+  widget("OK");
+  settle();
+  EXPECT_TRUE(shows("OK")) << "that was for the note";
+  click("OK");
+  press("Escape");
+  EXPECT_TRUE(waitFor([&] { return noteText() == "ab cd "; }));
+
+  saveSlowly();
+  const gint64 begin = g_get_monotonic_time();
+  ASSERT_TRUE(waitFor([&] { return g_get_monotonic_time() - begin > 2 * G_USEC_PER_SEC; }));
+  press("Escape");
+  EXPECT_FALSE(shows("Cancel"));
+  EXPECT_TRUE(isModified());
 }
 
 TEST_F(NetworkWindowTest, aYesToOverwriteHoldsForOneSave) {
@@ -206,8 +254,7 @@ TEST_F(NetworkWindowTest, aYesToOverwriteHoldsForOneSave) {
     widget(question);
     click("Overwrite");
     if (fates.size() == 1) {
-      widget("Cancel");
-      press("Escape");
+      click("Cancel");
       ASSERT_TRUE(waitFor([&] { return server.file() == theirs && !shows("Cancel"); }));
     } else {
       click("OK");

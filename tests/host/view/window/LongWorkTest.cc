@@ -1,3 +1,5 @@
+#include <gdk/gdkkeysyms.h>
+
 #include <chrono>
 
 #include "host/api/Notifications.h"
@@ -177,6 +179,10 @@ TEST_F(LongWorkTest, aSaveLosesNothingThatIsDoneMeanwhile) {
   saves.areDone = false;
   press("ctrl+s");
   press("Escape");
+  EXPECT_TRUE(shows("Saving (Esc stops it)")) << "who writes on may mean the text";
+  const gint64 begin = g_get_monotonic_time();
+  ASSERT_TRUE(waitFor([&] { return g_get_monotonic_time() - begin > 2 * G_USEC_PER_SEC; }));
+  press("Escape");
   EXPECT_FALSE(shows("Saving (Esc stops it)"));
   EXPECT_TRUE(PDModel::documentFlags(HavrView::modelDocumentOf(worked)) & kDocNeedsSave);
 
@@ -190,6 +196,33 @@ TEST_F(LongWorkTest, aSaveLosesNothingThatIsDoneMeanwhile) {
   settle();
   EXPECT_EQ(viewer::takeAlertLog(), std::vector<std::string>());
   EXPECT_TRUE(viewer::findShown(other_));
+}
+
+// Hands each blank back a little later, as input methods do that run in another process.
+gint handBackBlank(GtkWidget*, GdkEventKey* event, gpointer) {
+  if (event->type != GDK_KEY_PRESS || event->keyval != GDK_KEY_space || event->send_event) return FALSE;
+  event->send_event = TRUE;
+  g_timeout_add_full(
+      G_PRIORITY_DEFAULT, 2,
+      [](gpointer blank) -> gboolean {
+        gdk_event_put(static_cast<GdkEvent*>(blank));
+        return G_SOURCE_REMOVE;
+      },
+      gdk_event_copy(reinterpret_cast<GdkEvent*>(event)),
+      [](gpointer blank) { gdk_event_free(static_cast<GdkEvent*>(blank)); });
+  return TRUE;
+}
+
+TEST_F(LongWorkTest, wordsThatAreTypedDuringASaveStayApartWithAnInputMethod) {
+  const guint method = gtk_key_snooper_install(&handBackBlank, nullptr);
+  SlowSaves saves;
+  press("ctrl+6");
+  press("ctrl+s");
+  type("a b c d e");
+  saves.areDone = true;
+  EXPECT_TRUE(waitFor([&] { return textOf(focused()).size() == 9; }));
+  EXPECT_EQ(textOf(focused()), "a b c d e");
+  gtk_key_snooper_remove(method);
 }
 
 TEST_F(LongWorkTest, aToolChosenDuringASaveDrawsAfterItWhereThePointerWent) {
