@@ -127,15 +127,18 @@ void History::add(Mark mark) {
 
 void History::writeOver(const std::string& digest) {
   std::erase_if(marks_, [former = present().digest](const Mark& mark) { return mark.digest == former; });
-  add({.digest = digest, .kind = Mark::kUnsigned});
+  add({digest, nextTimeOf(digest), Mark::kUnsigned});
 }
 
 void History::grow(const std::string& digest, bool again) {
-  if (present().digest == digest && !again) return;
-  Mark mark{digest};
-  for (const Mark& former : marks_)
-    if (former.digest == digest) mark.times = std::max(mark.times, former.times + 1);
-  add(std::move(mark));
+  if (present().digest != digest || again) add({digest, nextTimeOf(digest)});
+}
+
+int32_t History::nextTimeOf(const std::string& digest) const {
+  int32_t next = 1;
+  for (const Mark& mark : marks_)
+    if (mark.digest == digest) next = std::max(next, mark.times + 1);
+  return next;
 }
 
 // Words that have come back were there before.

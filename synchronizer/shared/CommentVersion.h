@@ -22,7 +22,7 @@ struct Mark {
   static constexpr const char* kNoWords = "-";  // the digest of a comment without any: nobody can lose those
   enum Kind {
     kSigned,
-    kUnsigned,  // nobody's: by another program, or by who may not change the comment. They stand for any time
+    kUnsigned,  // nobody's: by another program, or by who may not change the comment
     kKept,      // they have not given way on purpose: a note has them
   };
 
@@ -31,9 +31,7 @@ struct Mark {
   Kind kind = kSigned;
 
   std::string text() const { return times > 1 ? digest + "." + std::to_string(times) : digest; }
-  bool covers(const Mark& other) const {
-    return digest == other.digest && (other.kind == kUnsigned || times >= other.times);
-  }
+  bool covers(const Mark& other) const { return digest == other.digest && times >= other.times; }
 };
 
 // The marks of a comment, that of its present words last.
@@ -59,6 +57,8 @@ class History {
   void growFrom(History former);                             // whoever has this version has seen that one, too
 
  private:
+  int32_t nextTimeOf(const std::string& digest) const;
+
   std::vector<Mark> marks_;
 };
 

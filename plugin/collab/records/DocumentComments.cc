@@ -72,7 +72,8 @@ CommentVersion DocumentComments::versionOf(const CAnnotRef& reference, const Loc
   if (past == pasts_.end()) return local.version.emplace(std::move(version));
 
   const std::optional<CommentVersion>& seen = past->second.seen;
-  const Mark words = version.history.present();
+  Mark words = version.history.present();
+  if (words.kind == Mark::kUnsigned) words.times = 1;        // an undo has brought them back, and notes no mark
   const bool isKnown = seen && seen->history.covers(words);  // else an import tells that they were replaced since
   if (isKnown && contentOf(*local.annot) == past->second.content) return local.version.emplace(*seen);
   version.history = MarksOf(annotation);

@@ -101,7 +101,7 @@ std::string replaced(const std::string& text, const std::string& pattern, const 
 
 // Names the notes that keep words of "a" just "a's".
 Strings withoutDates(Strings comments) {
-  for (std::string& comment : comments) comment = replaced(comment, "-[-\\w]{8}:", "'s:");
+  for (std::string& comment : comments) comment = replaced(comment, "-[-\\w]{8}(\\.\\d)?:", "'s:");
   std::ranges::sort(comments);
   return comments;
 }
@@ -1499,6 +1499,23 @@ TEST_F(SharedStoreTest, whatAnotherProgramWritesIntoACommentIsAnAnswerOfWhoOpens
         EXPECT_EQ(comment->getParam(author_K).toEStr().utf8(), ann.author());
       }
     }
+  }
+}
+
+TEST_F(SharedStoreTest, anotherProgramsWordsAreNotLostWhenTheCommentHasHadThemBefore) {
+  ann.sitDown();
+  ann.addNote("a", "500");
+  ASSERT_TRUE(ann.publish());
+  change(ann, "600", 10);
+  ASSERT_TRUE(ann.publish());
+  ann.leave();
+  writeAsDan(ann.file(), "a", "500");
+  ann.sitDown();
+  ASSERT_TRUE(ann.publish());
+  for (Reviewer* person : {&bo, &ann}) {
+    person->sitDown();
+    person->receive();
+    EXPECT_EQ(withoutDates(person->comments()), (Strings{"a's: 500", "a: 600"}));
   }
 }
 
