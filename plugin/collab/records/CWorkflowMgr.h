@@ -29,6 +29,9 @@ class CWorkflowMgr : private CPDAnnotFactoryObserver {
     virtual void didChange() {}
     virtual void willRemove(CWorkflowInfo* info) {}
     virtual void didAdd(CWorkflowInfo* info) {}
+    // Whoever gets its comments now has to learn from their marks what they have grown from. `isCopy`: the document's
+    // own file stays as it is.
+    virtual void commentsWillLeave(PDDoc document, bool isCopy) {}
   };
 
   // While one lives, changes are collected; the end of the last tells the observers and saves the store.
@@ -117,6 +120,10 @@ class CWorkflowMgr : private CPDAnnotFactoryObserver {
   static MoxDoc ExportAnnotations(PDDoc document, const PDAnnotList* pages, const HSProgressMonitor* monitor,
                                   void* monitorData, PDModel::AnnotationFilter* filter, void* filterData,
                                   int32_t* count);
+  static int32_t ImportAnnotations(PDDoc document, PDDoc source, const HSAtom* subtypes,
+                                   const HSProgressMonitor* monitor, void* monitorData, PDModel::ImportFilter* filter,
+                                   void* filterData);
+  void commentsWillLeave(PDDoc document, bool isCopy);
   void didOpen(PDDoc document);
   void willClose(PDDoc document, bool fromView);
   void didImportAnnots(PDDoc document);

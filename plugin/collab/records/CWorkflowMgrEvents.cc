@@ -105,8 +105,8 @@ void CWorkflowMgr::listen(bool start) {
   hear(Notifications::modelDocumentWillClose, [](PDDoc document, void*) { sm_self->willClose(document, false); });
   hear(Notifications::commentsWereImported, [](PDDoc document, void*) { sm_self->didImportAnnots(document); });
   // By now the comments have the text that a person is still typing.
-  hear(Notifications::modelDocumentWillBeSaved, [](PDDoc document, const PDSaveParameters*, void*) {
-    if (FollowedDocument* const followed = sm_self->findFollowed(document)) followed->willLeave();
+  hear(Notifications::modelDocumentWillBeSaved, [](PDDoc document, const PDSaveParameters* parameters, void*) {
+    sm_self->commentsWillLeave(document, sm_self->goingOffline_ > 0 || parameters->flags & kSaveCopy);
   });
   // Comes after the comment stores, which still need the record of the window that closes.
   constexpr auto viewWillClose = [](HVDoc view, void*) { sm_self->willClose(HavrView::modelDocumentOf(view), true); };
@@ -114,12 +114,14 @@ void CWorkflowMgr::listen(bool start) {
     Notifications::documentWillClose.listen(gExtensionID, viewWillClose, nullptr, -kEarly);
     HavrSupport::replace<PDModel::saveDocumentWithParameters>(gPDModelHFT, &SaveWithParams, gExtensionID);
     HavrSupport::replace<PDModel::exportAnnotations>(gPDModelHFT, &ExportAnnotations, gExtensionID);
+    HavrSupport::replace<PDModel::importAnnotationsFromDocument>(gPDModelHFT, &ImportAnnotations, gExtensionID);
     HavrSupport::replace<HavrView::saveDocument>(gHavrViewHFT, &saveForGood, gExtensionID);
     gCPDAnnotFactory->addObserver(this);
   } else {
     Notifications::documentWillClose.stopListening(gExtensionID, viewWillClose, nullptr);
     HavrSupport::withdraw<PDModel::saveDocumentWithParameters>(gPDModelHFT, &SaveWithParams);
     HavrSupport::withdraw<PDModel::exportAnnotations>(gPDModelHFT, &ExportAnnotations);
+    HavrSupport::withdraw<PDModel::importAnnotationsFromDocument>(gPDModelHFT, &ImportAnnotations);
     HavrSupport::withdraw<HavrView::saveDocument>(gHavrViewHFT, &saveForGood);
     gCPDAnnotFactory->removeObserver(this);
   }
@@ -193,17 +195,30 @@ void CWorkflowMgr::SaveWithParams(PDDoc document, PDSaveParameters* parameters) 
       info->changePDDoc(document);
       return false;
     });
-  if (FollowedDocument* const followed = records.findFollowed(document)) followed->hasLeft(staysInPlace);
+  FollowedDocument* const followed = staysInPlace ? nullptr : records.findFollowed(document);
+  if (followed) followed->wasSaved();
+}
+
+// Whole comments leave a document when it is saved, when they are exported, and when another document takes them.
+void CWorkflowMgr::commentsWillLeave(PDDoc document, bool isCopy) {
+  if (FollowedDocument* const followed = findFollowed(document)) followed->willLeave(isCopy);
+  observers_.tell([&](CWorkflowMgrObserver& observer) { observer.commentsWillLeave(document, isCopy); });
 }
 
 MoxDoc CWorkflowMgr::ExportAnnotations(PDDoc document, const PDAnnotList* pages, const HSProgressMonitor* monitor,
                                        void* monitorData, PDModel::AnnotationFilter* filter, void* filterData,
                                        int32_t* count) {
-  if (FollowedDocument* const followed = get().findFollowed(document)) followed->willLeave();
-  const MoxDoc exported = HavrSupport::replaced<PDModel::exportAnnotations>(
-      gPDModelHFT, &ExportAnnotations, gExtensionID)(document, pages, monitor, monitorData, filter, filterData, count);
-  if (FollowedDocument* const followed = get().findFollowed(document)) followed->hasLeft(true);
-  return exported;
+  get().commentsWillLeave(document, true);
+  return HavrSupport::replaced<PDModel::exportAnnotations>(gPDModelHFT, &ExportAnnotations, gExtensionID)(
+      document, pages, monitor, monitorData, filter, filterData, count);
+}
+
+int32_t CWorkflowMgr::ImportAnnotations(PDDoc document, PDDoc source, const HSAtom* subtypes,
+                                        const HSProgressMonitor* monitor, void* monitorData,
+                                        PDModel::ImportFilter* filter, void* filterData) {
+  get().commentsWillLeave(source, true);
+  return HavrSupport::replaced<PDModel::importAnnotationsFromDocument>(gPDModelHFT, &ImportAnnotations, gExtensionID)(
+      document, source, subtypes, monitor, monitorData, filter, filterData);
 }
 
 std::shared_ptr<FollowedDocument> CWorkflowMgr::follow(PDDoc document) {
@@ -218,7 +233,7 @@ FollowedDocument* CWorkflowMgr::findFollowed(PDDoc document) {
 }
 
 void CWorkflowMgr::leaveToStore(PDDoc document) {
-  if (FollowedDocument* const followed = findFollowed(document)) followed->willLeave();
+  if (FollowedDocument* const followed = findFollowed(document)) followed->willLeave(true);
   followed_.erase(document);
 }
 

@@ -23,18 +23,17 @@ void FollowedDocument::willBeSent(CWorkflowInfo& review) {
   review.setSentPageCount(PDModel::countPages(local_.getPDDoc()));
 }
 
-void FollowedDocument::willLeave() {
+void FollowedDocument::willLeave(bool isCopy) {
   const CKeepPDDocFlags keepFlags(local_.getPDDoc());
   recall();
   local_.writeVersions();
+  const bool isPublished = isCopy && !isByMail();  // there, nobody publishes, so undoing a merge never deletes anything
+  local_.expose([isPublished](const CAnnotRef&) { return isPublished; });
 }
 
-void FollowedDocument::hasLeft(bool isCopy) {
+void FollowedDocument::wasSaved() {
   CWorkflowInfo* const record = review();
-  // Nobody publishes by mail, so undoing a merge never deletes anything.
-  const bool isPublished = isCopy && !(record && record->getWorkflowType() == CWorkflowInfo::kEmailReview);
-  local_.expose([isPublished](const CAnnotRef&) { return isPublished; });
-  if (!record || isCopy) return;
+  if (!record) return;
   const CommonComments deleted = deletions();
   record->setUnsent(local_.getPDDoc(),
                     {.deletions = TextOfDates(deleted.dates), .deletedWords = TextOfMarks(deleted.marks)});
@@ -55,6 +54,11 @@ bool FollowedDocument::isOwn(const CEStr& author, const CAnnotRef&) const {
 bool FollowedDocument::isInitiators() const {
   const CWorkflowInfo* const record = review();
   return record && record->getsAnswers();
+}
+
+bool FollowedDocument::isByMail() const {
+  const CWorkflowInfo* const record = review();
+  return record && record->getWorkflowType() == CWorkflowInfo::kEmailReview;
 }
 
 // An answer may come from any program, and an own copy from an earlier version of this one. Where the marks tell that

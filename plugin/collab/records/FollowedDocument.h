@@ -12,9 +12,8 @@ class FollowedDocument final : public ReviewedDocument {
   explicit FollowedDocument(PDDoc document) : ReviewedDocument(document) {}
 
   void willBeSent(CWorkflowInfo& review);  // all comments get marks
-  // In a file: first what this person may have changed gets marks. The document's own file lacks what was deleted.
-  void willLeave();
-  void hasLeft(bool isCopy);
+  void willLeave(bool isCopy);             // so does what this person may have changed, and others see it from now on
+  void wasSaved();                         // the document's own file, which lacks what was deleted
 
   // --- Another copy by the same person: their file at a web address, or an offline copy ---
   CommonComments commentsBy(const CEStr& author);  // also the deleted ones
@@ -40,6 +39,7 @@ class FollowedDocument final : public ReviewedDocument {
   void hasTakenIn(bool hasMadeNotes) override;
   bool isNeedless(const CAnnotRef& note, const Mark& words);
   bool isInitiators() const;
+  bool isByMail() const;
   CWorkflowInfo* review() const;  // null for a shared one: its store writes the record
 
   bool isRecalled_ = false, hasMet_ = false, hasMoreThanFile_ = false;

@@ -95,7 +95,6 @@ void CAsyncAnnotStore::listen(bool starts) {
     starts ? notification.listen(gExtensionID, listener, this)
            : notification.stopListening(gExtensionID, listener, this);
   };
-  hear(Notifications::modelDocumentWillBeSaved, &willBeSaved);
   hear(Notifications::modelDocumentWasSaved, &wasSaved);
   hear(Notifications::popupContentsWillChange, &noteIsTyped);
   hear(Notifications::selectionWasCleared, &selectionWasCleared);

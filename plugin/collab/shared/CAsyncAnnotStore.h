@@ -144,6 +144,7 @@ class CAsyncAnnotStore : public CAnnotStore,
   void didUpdateResource(ResourceID id, int32_t status, CResource::State state) override;
   void willRemove(CWorkflowInfo* info) override;
   void didAdd(CWorkflowInfo* info) override;
+  void commentsWillLeave(PDDoc document, bool isCopy) override;
   void didPerformUndoable(UndoType type, CPDAnnot* annot, const CAgg* params, const CAgg* previous) override;
 
   // CAsyncAnnotStore.cc
@@ -206,7 +207,6 @@ class CAsyncAnnotStore : public CAnnotStore,
   // StorePublishing.cc
   bool wasThereBefore(const CAnnotRef& reference, const Local& local);
   void announce();
-  static void willBeSaved(PDDoc document, const PDSaveParameters*, void* store);
   static void wasSaved(PDDoc document, int32_t error, void* store);
   static void noteIsTyped(HVDoc document, void* store);
   static void selectionWasCleared(HVDoc document, void* store);

@@ -1,5 +1,6 @@
 // Makes a new own feed of the changes that the merge has found, and follows its upload.
 #include "host/api/HavrView.h"
+#include "plugin/appearance/objects/CKeepPDDocFlags.h"
 #include "plugin/collab/CHVCollabMgr.h"
 #include "plugin/collab/shared/CAsyncAnnotStore.h"
 #include "plugin/collab/shared/ReviewFeed.h"
@@ -94,14 +95,15 @@ void CAsyncAnnotStore::selectionWasCleared(HVDoc document, void* store) {
   if (HavrView::modelDocumentOf(document) == self.document_) self.isTyping_ = false;
 }
 
-void CAsyncAnnotStore::willBeSaved(PDDoc document, const PDSaveParameters* parameters, void* store) {
-  auto& self = *static_cast<CAsyncAnnotStore*>(store);
-  if (document != self.document_) return;
-  self.savesCopy_ = parameters->flags & kSaveCopy;
-  if (self.activity_ != Activity::kIdle) return;
-  self.local_.nameAll();
-  self.nameAuthors();
-  self.local_.writeVersions();
+void CAsyncAnnotStore::commentsWillLeave(PDDoc document, bool isCopy) {
+  if (document != document_ || !resources_) return;
+  savesCopy_ = isCopy;
+  if (activity_ != Activity::kIdle) return;
+  const CKeepPDDocFlags keepFlags(document_);
+  local_.nameAll();
+  nameAuthors();
+  local_.writeVersions();
+  local_.expose([](const CAnnotRef&) { return false; });
 }
 
 // Writes down which deletions the saved file has: the file itself cannot tell a comment that it has lost from one that
@@ -109,7 +111,6 @@ void CAsyncAnnotStore::willBeSaved(PDDoc document, const PDSaveParameters* param
 void CAsyncAnnotStore::wasSaved(PDDoc document, int32_t error, void* store) {
   auto& self = *static_cast<CAsyncAnnotStore*>(store);
   if (document != self.document_ || error != 0 || self.savesCopy_) return;
-  self.local_.expose([](const CAnnotRef&) { return false; });
   if (!self.workflowInfo_) return;
   CommentDates drafts, deletions;
   CommentMarks marks;

@@ -516,11 +516,12 @@ TEST_F(AnswerImportTest, whatWasDeletedComesBackOnlyWithNewWords) {
     noteWithText(modelOf(view), text)->destroy(true);
 
   const HVDoc copy = viewer::openShown(folder.path("copy.pdf"));
-  noteWithText(modelOf(copy), "changed")->setParam(contents_K, "by Bob", kUserEdit);
+  gCHVCollabMgr->setUserName(copy, "Ida");
+  noteWithText(modelOf(copy), "changed")->setParam(contents_K, "later", kUserEdit);
   noteWithText(modelOf(copy), "coloured")->setParam(strokeColor_K, CAgg::Vector{1.0, 0.0, 0.0}, kUserEdit);
   addNote(modelOf(copy), "new", "Bob");
   CollabImportNotes(modelOf(view), modelOf(copy));
-  EXPECT_EQ(textsOf(view), "Bob:1 Ida:by Bob Ida:kept Ida:undated Ida:unnamed");
+  EXPECT_EQ(textsOf(view), "Bob:1 Ida:kept Ida:later Ida:undated Ida:unnamed");
 }
 
 }  // namespace

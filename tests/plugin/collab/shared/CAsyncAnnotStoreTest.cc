@@ -16,6 +16,7 @@
 #include "plugin/core/values/HSCabEntries.h"
 #include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/CommentWords.h"
+#include "plugin/review/exchange/CommentExchange.h"
 #include "resources/strings/buttons.h"
 #include "resources/strings/shared-review.h"
 #include "synchronizer/shared/LostTexts.h"
@@ -636,6 +637,22 @@ TEST_F(SharedStoreTest, aFileTellsWhatItsWordsHaveGrownFrom) {
   std::string seen;
   for (const std::string& comment : bo.comments()) seen += replaced(comment, "a-[-\\w]{8}", "reply") + "; ";
   EXPECT_EQ(seen, "reply: grown from the draft; a: at home; ") << "she has replaced the draft herself";
+}
+
+TEST_F(SharedStoreTest, whatLeavesUnsavedTellsWhatItHasReplaced) {
+  ann.sitDown();
+  ann.addNote("a", "first");
+  ASSERT_TRUE(ann.publish());
+  change(ann, "second", 10);
+  MarqelExportNotes(ann.document());
+  change(ann, "third", 20);
+  CPDDoc other;
+  other.open(CHSPathName::fromPlatformPath(bo.file()), false);
+  PDModel::importAnnotationsFromDocument(other, ann.document(), nullptr, nullptr, nullptr, nullptr, nullptr);
+  const History marks = MarksOf(CPDAnnotMgr::fromName(other, 0, "a"));
+  EXPECT_EQ(marks.present().digest, DigestOfWords("third"));
+  for (const char* words : {"first", "second"}) EXPECT_TRUE(marks.hasHad({DigestOfWords(words)})) << words;
+  other.close();
 }
 
 // Its feeds tell no history. So nobody knows whether it has seen the words here: a note keeps them.
