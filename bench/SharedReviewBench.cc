@@ -40,7 +40,7 @@ class BusyReview {
           false);
       feed.comments.emplace(CAnnotRef::of(record), ReviewComments::Comment(record, {}));
     }
-    const CAgg channel = ChannelOfFeed(feed, *me.store().getWorkflowInfo(), false);
+    const CAgg channel = ChannelOfFeed(feed, *me.store().getWorkflowInfo());
     std::ofstream(folder_ / (name + ".xml"))
         << HostStream(CAgg2XML::openStream(CRSSWriter(channel).writeMessage())).readToEnd();
   }

@@ -89,8 +89,8 @@ CommentVersion DocumentComments::versionOf(const CAnnotRef& reference, const Loc
 std::optional<CommentVersion> DocumentComments::deletionOf(const CAnnotRef& reference) {
   const auto past = pasts_.find(reference);
   if (past == pasts_.end() || !past->second.seen || find(reference)) return std::nullopt;
-  if (past->second.seen->isDeleted && !past->second.removed) return past->second.seen;
-  CommentVersion deletion = past->second.removed.value_or(*past->second.seen);
+  if (!past->second.removed) return past->second.seen->isDeleted ? past->second.seen : std::nullopt;
+  CommentVersion deletion = *past->second.removed;
   deletion.isDeleted = true;
   deletion.modified++;
   return deletion;
@@ -304,9 +304,10 @@ void DocumentComments::willDie(CPDAnnot* annot) {
   }
   Past& past = pasts_[place->first];
   if (past.seen && past.seen->isDeleted && HVUndoIsRedoing()) return;  // the deletion means the same words as before
-  past.removed = versionOf(place->first, place->second);
+  const CommentVersion removed = versionOf(place->first, place->second);
+  past.removed = mayChange_(place->second.author) ? std::optional(removed) : std::nullopt;
   if (!past.seen && !MarksOf(annot->getAnnot()).isEmpty()) {  // it has come from others
-    past.seen = past.removed;
+    past.seen = removed;
     past.content = contentOf(*annot);
   }
 }

@@ -44,7 +44,8 @@ class DocumentComments : private CPDAnnotFactoryObserver, private CPDAnnotObserv
 
   // With its marks, and dated after the version that others have seen here.
   CommentVersion versionOf(const CAnnotRef& reference, const Local& local) const;
-  // Of a comment that the person has deleted here; nothing when nobody else ever saw it.
+  // Of a comment that the person has deleted here; nothing when nobody else ever saw it. Who may not delete it has
+  // deleted nothing.
   std::optional<CommentVersion> deletionOf(const CAnnotRef& reference);
   std::optional<CommentVersion> presentOf(const CAnnotRef& reference);  // one of these two
   std::map<CAnnotRef, CommentVersion, CAnnotRefLess> deletions();
@@ -70,7 +71,7 @@ class DocumentComments : private CPDAnnotFactoryObserver, private CPDAnnotObserv
   struct Past {
     std::optional<CommentVersion> seen = {};     // by others, before the change. Nothing for a new comment
     CAgg content = {};                           // then
-    std::optional<CommentVersion> removed = {};  // by the person, as it was last
+    std::optional<CommentVersion> removed = {};  // by the person, who may, as it was last
   };
 
   void didInternAnnot(CPDAnnot* annot) override;

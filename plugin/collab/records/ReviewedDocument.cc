@@ -143,11 +143,13 @@ CAnnotRef ReviewedDocument::noteFor(KeptWords& words) {
   return noteFor(words);
 }
 
-// Another reviewer may have made the note already. States keep no words.
+// States have no words.
+bool ReviewedDocument::needsNote(const CAnnotRef&, const CAgg& words) { return words[stateModel_K].toEStr().isEmpty(); }
+
 void ReviewedDocument::keep(KeptWords words, uint32_t trace) {
   const PDDoc document = local_.getPDDoc();
   const CAnnotRef note = noteFor(words), reference = CAnnotRef::of(words.comment);
-  if (!std::as_const(words.note)[stateModel_K].toEStr().isEmpty() || hasNote(note)) return;
+  if (!needsNote(note, words.note)) return;
   words.note.remove(stateModel_K);
   words.note[name_K] = note.name;
   words.note[author_K] = authorOfNewAnnots(HavrView::documentShowing(document));

@@ -39,8 +39,10 @@ class ReviewedDocument {
   virtual bool maySpeakFor(const CEStr& author) const = 0;
   // Whether words in a file that nobody has signed may pass for its author's. Else they never win.
   virtual bool mayCount(const CEStr& author, PDAnnot incoming, const Mark& words) const { return false; }
-  virtual bool hasNote(const CAnnotRef& note) { return false; }  // somebody else has made it
-  virtual void hasTakenIn(bool hasMadeNotes) {}                  // at the end of each import
+  // Whether words without a place are lost unless that note keeps them. `words` is what it would have.
+  virtual bool needsNote(const CAnnotRef& note, const CAgg& words);
+  virtual bool mayBringDeletedBack() const { return true; }  // by an import that the person asks for
+  virtual void hasTakenIn(bool hasMadeNotes) {}              // at the end of each import
 
   KeptWords wordsOf(const CAnnotRef& reference, const Local& local);
   void keep(KeptWords words, uint32_t trace);

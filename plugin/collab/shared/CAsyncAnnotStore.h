@@ -85,7 +85,7 @@ class CAsyncAnnotStore : public CAnnotStore,
   void announceReviewer();
   // Whether a comment that has this author in the document is this person's own.
   bool isOwn(const CEStr& author, const CAnnotRef& reference) const override {
-    return isOwn(author, reference, comments_.find(reference));
+    return isOwn(author, reference, comments_.findShown(reference));
   }
   // Counts also the comments of an upload that has failed. It costs nothing while nothing has changed.
   int32_t countPendingToPublishComments();
@@ -176,10 +176,11 @@ class CAsyncAnnotStore : public CAnnotStore,
   bool setSyncState(State state);
 
   // StoreMerge.cc
-  bool isOwn(const CEStr& author, const CAnnotRef& reference, const Comment* comment) const;
+  bool isOwn(const CEStr& author, const CAnnotRef& reference, const Shown* shown) const;
   bool maySpeakFor(const CEStr& author) const override { return isAdmin() || isOwn(author, {}, nullptr); }
   bool isOwnNews(MergeStep step, const CAnnotRef& reference, const Shown* shown, const Local* local) const;
-  bool isOfAnother(const CAnnotRef& reference, const Local& local, const Comment& published) const;
+  bool isOfAnother(const CAnnotRef& reference, const Local& local, const Shown& shown) const;
+  bool hasAdopted(const CAnnotRef& reference) const;
   bool isDraft(const CAnnotRef& reference, const Shown& shown, const Local* local);
   bool mayStillCome(const CAnnotRef& reference, const Local& local);
   MergeStep stepOfUnpublished(const CAnnotRef& reference, const Local& local);
@@ -201,7 +202,7 @@ class CAsyncAnnotStore : public CAnnotStore,
   };
   std::vector<Incoming> whatComesIn();
   Published publishedOf(const CAnnotRef& reference) const override;
-  bool hasNote(const CAnnotRef& note) override;
+  bool needsNote(const CAnnotRef& note, const CAgg& words) override;
   void markForeignWords();
 
   // StorePublishing.cc
@@ -221,7 +222,7 @@ class CAsyncAnnotStore : public CAnnotStore,
   int32_t putInto(Feed& own, const Records& records, ResourceID id, std::vector<ResourceID>& uploads);
   void putNotesInto(Feed& own) const;
   void takeDeletedOutOf(Feed& own, const Refs& deleted);
-  bool isOutlived(Feed& own, const CAgg& record, CommentVersion& version) const;
+  bool isOutlived(Feed& own, const CAgg& record, CommentVersion& version);
   void tellMarks(Feed& own);
   std::optional<CAgg> sendEnclosure(const CAgg& record, ResourceID feed, std::vector<ResourceID>& uploads);
   std::optional<int32_t> handOver(const Feed& own, ResourceID id);

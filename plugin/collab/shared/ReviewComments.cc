@@ -77,13 +77,16 @@ struct ReviewComments::Candidate {
   Comment* comment;  // null when it was deleted there
   CommentVersion version;
   std::optional<int64_t> adopted;
-  bool isAuthors;  // in the feed of who has the comment, else in that of the initiator
+  bool isClaimed;  // by who has written the feed, as its author or as who has adopted it
   bool isOfInitiator;
 
-  const CEStr& author() const { return isAuthors || !comment ? feed->reviewer : comment->author; }
-  // A comment's own author comes before all who have adopted it.
-  std::tuple<int64_t, bool, std::u16string> rankAsOwner() const {
-    return {adopted.value_or(0), !comment, std::u16string(author().utf16())};
+  // An administrator deletes what anybody has written, and claims none of it.
+  bool isAdministrators() const { return isOfInitiator && feed->isAdmin && !comment; }
+  bool maySpeak() const { return isClaimed || isOfInitiator; }
+  const CEStr& author() const { return comment ? comment->author : feed->reviewer; }
+  // The lowest has the comment. Whoever has written it comes before all who have adopted it.
+  auto rankAsOwner() const {
+    return std::tuple(!isClaimed, adopted && !comment, adopted.value_or(0), !comment, std::u16string(author().utf16()));
   }
 };
 
@@ -94,88 +97,99 @@ bool ReviewComments::isGenuine(const std::string& key, const Feed& feed) const {
   });
 }
 
+std::optional<CommentVersion> ReviewComments::Feed::versionOf(const CAnnotRef& reference) const {
+  if (const auto comment = comments.find(reference); comment != comments.end()) return comment->second.version();
+  const auto deletion = deletions.find(reference);
+  if (deletion == deletions.end()) return std::nullopt;
+  const auto known = marks.find(reference);
+  return CommentVersion{known == marks.end() ? History() : known->second, SecondsOfDate(deletion->second), true};
+}
+
 void ReviewComments::choose() const {
   isChosen_ = true;
   all_.clear();
   notes_.clear();
-  std::map<CAnnotRef, Candidates, CAnnotRefLess> found;
+  Candidates found;
   for (auto& [key, feed] : feeds_) {
     const bool isGenuineFeed = isGenuine(key, feed), isOfInitiator = key == initiatorsKey_;
-    const auto adopted = [&feed = feed](const CAnnotRef& reference) -> std::optional<int64_t> {
+    const auto add = [&, &feed = feed](const CAnnotRef& reference, Comment* comment, bool isClaimed) {
       const auto adoption = feed.adoptions.find(reference);
-      return adoption == feed.adoptions.end() ? std::nullopt : std::optional(SecondsOfDate(adoption->second));
+      std::optional<int64_t> adopted;
+      if (adoption != feed.adoptions.end()) adopted = SecondsOfDate(adoption->second);
+      found[reference].push_back({&feed, comment, comment ? comment->version() : *feed.versionOf(reference), adopted,
+                                  isGenuineFeed && isClaimed, isOfInitiator});
     };
     for (auto& [reference, comment] : feed.comments) {
-      comment.adopted = adopted(reference);
       comment.isInOwnFeed = key == ownKey_;
-      comment.isClaimed = isGenuineFeed && IsReviewer(comment.author) && IsSameReviewer(comment.author, feed.reviewer);
-      found[reference].push_back(
-          {&feed, &comment, comment.version(), comment.adopted, comment.isClaimed, isOfInitiator});
+      add(reference, &comment, IsReviewer(comment.author) && IsSameReviewer(comment.author, feed.reviewer));
     }
-    for (const auto& [reference, date] : feed.deletions) {
-      if (feed.comments.contains(reference)) continue;
-      CommentVersion deletion{.modified = SecondsOfDate(date), .isDeleted = true};
-      if (const auto marks = feed.marks.find(reference); marks != feed.marks.end()) deletion.history = marks->second;
-      found[reference].push_back(
-          {&feed, nullptr, std::move(deletion), adopted(reference), isGenuineFeed && !isOfInitiator, isOfInitiator});
-    }
+    for (const auto& [reference, date] : feed.deletions)
+      if (!feed.comments.contains(reference)) add(reference, nullptr, !(isOfInitiator && feed.isAdmin));
   }
-  for (auto& [reference, candidates] : found) all_[reference] = choose(reference, std::move(candidates));
-  for (auto& [reference, note] : notes_) all_.try_emplace(reference, Shown{&note, note.version()});
+  // The notes that this makes are further candidates, and come later: their names begin with that of their comment.
+  for (const auto& [reference, candidates] : found) all_[reference] = choose(reference, found);
   for (auto& [reference, shown] : all_) shown.isVoid = !shown.version.isDeleted && isVoid(reference, shown.version);
 }
 
-ReviewComments::Shown ReviewComments::choose(const CAnnotRef& reference, Candidates candidates) const {
-  // Nobody deletes what another reviewer has written. Only the initiator does, who may be the administrator.
-  std::vector<CEStr> authors;
-  for (const Candidate& one : candidates)
-    if (one.comment && IsReviewer(one.comment->author)) authors.push_back(one.comment->author);
-  std::erase_if(candidates, [&](const Candidate& one) {
-    const auto isOther = [&](const CEStr& author) { return !IsSameReviewer(author, one.feed->reviewer); };
-    return !one.comment && !one.isOfInitiator && std::ranges::any_of(authors, isOther);
-  });
-  const auto maySpeak = [](const Candidate& one) { return one.isAuthors || one.isOfInitiator; };
-  if (std::ranges::any_of(candidates, maySpeak)) std::erase_if(candidates, std::not_fn(maySpeak));
-  if (candidates.empty()) return {.version = {.isDeleted = true}};
+ReviewComments::Shown ReviewComments::choose(const CAnnotRef& reference, Candidates& all) const {
+  std::vector<Candidate>& candidates = all.at(reference);
+  if (std::ranges::any_of(candidates, &Candidate::maySpeak))
+    std::erase_if(candidates, std::not_fn(&Candidate::maySpeak));
 
-  const Candidate* owner = nullptr;
-  for (const Candidate& one : candidates)
-    if (one.isAuthors && (!owner || one.rankAsOwner() < owner->rankAsOwner())) owner = &one;
+  // Two cannot both have written it, unless it was there before the review: one of their feeds lies, and may know more
+  // marks than it has replaced.
+  const auto isFromBefore = [](const Candidate& one) { return one.comment && !IsReviewer(one.author()); };
+  const auto isWriters = [](const Candidate& one) { return one.comment && one.isClaimed && !one.adopted; };
+  if (std::ranges::count_if(candidates, isWriters) > 1 && std::ranges::none_of(candidates, isFromBefore))
+    for (Candidate& one : candidates) {
+      const Mark present = one.version.history.present();
+      one.version.history = {};
+      one.version.history.add(present);
+    }
+
+  const Candidate& owner = *std::ranges::min_element(candidates, {}, &Candidate::rankAsOwner);
   const auto speaksForOwner = [&](const Candidate& one) {
-    const bool isForSame = !owner || IsSameReviewer(one.author(), owner->author());
-    if (one.isAuthors) return isForSame && one.adopted == owner->adopted;
-    return isForSame || !one.comment || !IsReviewer(one.author());
+    const bool isForSame = IsSameReviewer(one.author(), owner.author());
+    if (one.isClaimed) return isForSame && one.adopted == owner.adopted;
+    return isForSame || one.isAdministrators() || !IsReviewer(one.author());
   };
-  Candidates speaking;
+  std::vector<Candidate> speaking;
   std::ranges::copy_if(candidates, std::back_inserter(speaking), speaksForOwner);
 
   const auto rankOf = [&](const Candidate& one) {
     const bool isLatest =
         std::ranges::none_of(speaking, [&](const Candidate& other) { return other.version.isLaterThan(one.version); });
     const Mark mark = one.version.history.present();
-    return std::tuple(isLatest, !one.version.isDeleted, one.isAuthors, one.version.modified, mark.digest, mark.times);
+    return std::tuple(isLatest, !one.version.isDeleted, one.isClaimed, one.version.modified, mark.digest, mark.times);
   };
   const auto winner = std::ranges::max_element(speaking, {}, rankOf);
   Shown shown{winner->comment, winner->version};
+  if (!winner->isAdministrators()) {
+    shown.owner = owner.author();
+    shown.isClaimed = owner.isClaimed;
+    shown.isAdopted = owner.isClaimed && owner.adopted;
+  }
   for (const Candidate& one : speaking)
     if (&one != &*winner && (one.version.isDeleted || shown.version.hasHad(one.version)))
       shown.version.replace(one.version);
   for (const Candidate& one : candidates) {
     if (!one.comment || shown.version.hasHad(one.version)) continue;
-    if (shown.version.replace(one.version)) keepWords(reference, one);
+    if (shown.version.replace(one.version)) keepWords(reference, one, all);
   }
   return shown;
 }
 
-void ReviewComments::keepWords(const CAnnotRef& reference, const Candidate& lost) const {
+// One more candidate for the note's name, unless that feed has it, or had.
+void ReviewComments::keepWords(const CAnnotRef& reference, const Candidate& lost, Candidates& all) const {
   const CAgg& record = lost.comment->record;
   const Mark mark = lost.version.history.present();
   if (mark.digest == Mark::kNoWords || !record[stateModel_K].toEStr().isEmpty()) return;
-  Comment note(NoteWithWordsOf(record, lost.feed->reviewer, mark), {});
-  note.adopted = lost.isAuthors ? lost.adopted : lost.version.modified;
-  note.isClaimed = true;
+  const CAnnotRef name{nameForLostText(reference.name.utf8(), mark.text()), reference.page};
+  if (lost.feed->versionOf(name)) return;
+  Comment& note = notes_.emplace_back(NoteWithWordsOf(record, lost.feed->reviewer, mark), CAgg());
   note.isInOwnFeed = lost.feed == &ownFeed();
-  notes_.try_emplace({nameForLostText(reference.name.utf8(), mark.text()), reference.page}, std::move(note));
+  all[name].push_back(
+      {lost.feed, &note, note.version(), lost.isClaimed ? lost.adopted : lost.version.modified, true, false});
 }
 
 bool ReviewComments::isVoid(const CAnnotRef& reference, const CommentVersion& note) const {

@@ -1,13 +1,15 @@
 // All comments of a shared review, by the feeds that carry them. Where several feeds have one page and name,
-// CommentVersion.h tells which version counts. Who may speak for a comment is asked before: the feed of its author,
-// else of whoever has adopted it first. That of the review's initiator takes part, too, for the same author: it has
-// what was there before the review, and its writer may be the administrator.
+// CommentVersion.h tells which version counts. Only the feed of its owner speaks for a comment, or for its deletion:
+// that of its author, else of whoever has adopted it first, and last of an adopter who has deleted their copy. The
+// initiator's takes part, too, for the same owner: it has what was there before the review, and when it says that its
+// writer is the administrator, they speak for everybody.
 //
 // What another of these feeds says, and nobody has replaced, is shown as a note of its writer. Nothing is published for
 // that.
 #pragma once
 
 #include <cstdint>
+#include <deque>
 #include <map>
 #include <optional>
 #include <set>
@@ -28,9 +30,7 @@ class ReviewComments {
     CAgg enclosure;  // where that is; void without one
     CEStr author;
     int64_t modified;
-    History history = {};                 // of words that were changed: ask version()
-    std::optional<int64_t> adopted = {};  // when its author has made somebody else's comment their own
-    bool isClaimed = false;               // its author has written the feed
+    History history = {};  // of words that were changed: ask version()
     bool isInOwnFeed = false;
     bool isRefused = false;           // the document would not take it as it is
     mutable std::string digest = {};  // of its words
@@ -41,15 +41,22 @@ class ReviewComments {
     CommentDates adoptions = {};    // of comments by others: when
     CommentMarks marks = {};        // of the deleted ones
     CEStr reviewer = {};            // who has written it, as ReviewerID makes it; no text when it does not say
+    bool isAdmin = false;           // as it says itself, which counts in the initiator's feed alone
     int64_t publishedUnlisted = 0;  // by an earlier version, which does not list what it deletes
     bool isAtItsAddress = false;    // where its reviewer publishes: anybody can write a feed that bears another's name
     bool hasVanished = false;       // from the server
+
+    // A deletion is a version, too. Nothing for what it never had.
+    std::optional<CommentVersion> versionOf(const CAnnotRef& reference) const;
   };
   // A comment as all have it, with the marks of all that has given way to it.
   struct Shown {
     Comment* comment = nullptr;  // null when only deletions are left
     CommentVersion version = {};
-    bool isVoid = false;  // a note that nobody needs any more
+    CEStr owner = {};        // no text when an administrator has deleted it
+    bool isClaimed = false;  // by the owner's own feed
+    bool isAdopted = false;  // the owner has not written it
+    bool isVoid = false;     // a note that nobody needs any more
 
     bool isGone() const { return version.isDeleted || isVoid; }
   };
@@ -84,21 +91,21 @@ class ReviewComments {
 
  private:
   struct Candidate;
+  using Candidates = std::map<CAnnotRef, std::vector<Candidate>, CAnnotRefLess>;
   bool hasFeed(const std::string& key) const {
     const auto found = feeds_.find(key);
     return found != feeds_.end() && !found->second.hasVanished;
   }
-  using Candidates = std::vector<Candidate>;
   bool isGenuine(const std::string& key, const Feed& feed) const;
   void choose() const;
-  Shown choose(const CAnnotRef& reference, Candidates candidates) const;
-  void keepWords(const CAnnotRef& reference, const Candidate& lost) const;
+  Shown choose(const CAnnotRef& reference, Candidates& all) const;
+  void keepWords(const CAnnotRef& reference, const Candidate& lost, Candidates& all) const;
 
   std::string ownKey_, initiatorsKey_;
   CEStr ownReviewer_;
   mutable std::map<std::string, Feed> feeds_;
   mutable All all_;
-  mutable std::map<CAnnotRef, Comment, CAnnotRefLess> notes_;  // that keep words, and that no feed has
+  mutable std::deque<Comment> notes_;  // that keep words, and that the feed which had these lacks
   mutable bool isChosen_ = true;
   std::set<CAnnotRef, CAnnotRefLess> vanished_;  // a feed once had them
   uint64_t version_ = 0;

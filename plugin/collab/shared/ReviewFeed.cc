@@ -32,13 +32,13 @@ CommentMarks marksOf(const ReviewComments::Feed& feed) {
   return marks;
 }
 
-CAgg reviewInfoOf(const ReviewComments::Feed& feed, const CWorkflowInfo& review, bool isAdmin) {
+CAgg reviewInfoOf(const ReviewComments::Feed& feed, const CWorkflowInfo& review) {
   CAgg info = CAgg::Map{{element("reviewID"), review.getDocID()},
                         {element("reviewer"), CAgg::Map{{element("email"), AddressOfReviewer(feed.reviewer)},
                                                         {element("corporation"), IdentityText(kOrganisation)},
                                                         {element("title"), IdentityText(kJobTitle)},
                                                         {element("displayName"), IdentityText(kName)},
-                                                        {element("isAdmin"), isAdmin}}}};
+                                                        {element("isAdmin"), feed.isAdmin}}}};
   if (const CHSText initiator = review.getInitiator(); !initiator.isEmpty()) info[element("initiator")] = initiator;
   if (const CWorkflowInfo::Date deadline = review.getDeadDate()) info[element("deadline")] = *deadline;
   info[element(kDeletionsElement)] = TextOfDates(feed.deletions);  // also without any: what it lacks was never there
@@ -64,19 +64,19 @@ CEStr reviewerOf(const CAgg& reviewInfo) {
 
 }  // namespace
 
-CAgg ChannelOfFeed(const ReviewComments::Feed& feed, const CWorkflowInfo& review, bool isAdmin) {
+CAgg ChannelOfFeed(const ReviewComments::Feed& feed, const CWorkflowInfo& review) {
   CRSSAnnotCollection collection;
   for (const auto& [reference, comment] : feed.comments) {
     collection.addAnnot(comment.record);
     if (comment.enclosure.has(URL_K)) collection.enclosures[reference] = comment.enclosure;
   }
-  CAgg channel = CAgg::HSAtomMap{
-      {Title_K, described(IDS_RSS_COLLAB_TITLE, review)},
-      {TTL_K, HavrView::integerPreference("Tracker", "DefaultFeedTTL", kUsualTTL)},
-      {Link_K, "havrela:Review?reviewID=" + review.getDocID()},
-      {VerboseExtension_K, CAgg::Map{{element(kReviewInfoElement), reviewInfoOf(feed, review, isAdmin)}}},
-      {Description_K, described(IDS_RSS_COLLAB_DESCRIPTION, review)},
-      {ModDate_K, miTimeGetTime()}};
+  CAgg channel =
+      CAgg::HSAtomMap{{Title_K, described(IDS_RSS_COLLAB_TITLE, review)},
+                      {TTL_K, HavrView::integerPreference("Tracker", "DefaultFeedTTL", kUsualTTL)},
+                      {Link_K, "havrela:Review?reviewID=" + review.getDocID()},
+                      {VerboseExtension_K, CAgg::Map{{element(kReviewInfoElement), reviewInfoOf(feed, review)}}},
+                      {Description_K, described(IDS_RSS_COLLAB_DESCRIPTION, review)},
+                      {ModDate_K, miTimeGetTime()}};
   collection.convertToArticles(channel[Items_K].toVector());
   return channel;
 }
@@ -89,7 +89,8 @@ ReviewComments::Feed FeedOfChannel(const CAgg& channel, const CAgg::Vector& item
   ReviewComments::Feed feed{.deletions = DatesOfText(info[element(kDeletionsElement)].toEStr()),
                             .adoptions = DatesOfText(info[element(kAdoptionsElement)].toEStr()),
                             .marks = MarksOfText(info[element(kWordsElement)].toEStr()),
-                            .reviewer = reviewerOf(info)};
+                            .reviewer = reviewerOf(info),
+                            .isAdmin = info[element("reviewer")][element("isAdmin")].toHSBool()};
   if (!info.has(element(kDeletionsElement))) feed.publishedUnlisted = SecondsOfDate(channel[ModDate_K]);
   for (CAgg& record : collection.annotations) {
     const CAnnotRef reference = CAnnotRef::of(record);

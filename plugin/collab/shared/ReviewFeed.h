@@ -8,7 +8,7 @@
 
 class CWorkflowInfo;
 
-CAgg ChannelOfFeed(const ReviewComments::Feed& feed, const CWorkflowInfo& review, bool isAdmin);
+CAgg ChannelOfFeed(const ReviewComments::Feed& feed, const CWorkflowInfo& review);
 
 // Items that make no comment, one without a name, or a private check mark, are left out; so are enclosures that do not
 // lie below the feed's own folder.

@@ -1,5 +1,6 @@
 // What comes in from the review, and the words that lose their place to it.
 #include "plugin/collab/shared/CAsyncAnnotStore.h"
+#include "plugin/collab/shared/ReviewerIdentity.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/CommentWords.h"
 #include "synchronizer/shared/LostTexts.h"
@@ -24,10 +25,15 @@ ReviewedDocument::Published CAsyncAnnotStore::publishedOf(const CAnnotRef& refer
   return {shown ? &shown->version : nullptr, comment ? comment->author : CEStr()};
 }
 
-// It comes in again when it was deleted only here.
-bool CAsyncAnnotStore::hasNote(const CAnnotRef& note) {
-  if (comments_.find(note) && !local_.find(note)) local_.take(note, {});
-  return comments_.findShown(note);
+// Whoever has deleted such a note did so for themselves, and one's own words do not depend on the note of another. That
+// comes in again when it was deleted only here.
+bool CAsyncAnnotStore::needsNote(const CAnnotRef& note, const CAgg& words) {
+  if (!ReviewedDocument::needsNote(note, words)) return false;
+  const Shown* const there = comments_.findShown(note);
+  const bool isOthers = there && !IsSameReviewer(there->owner, userName_);
+  if (!there || (isOthers && (there->version.isDeleted || !IsSubjectOfStranger(words)))) return true;
+  if (!there->isGone() && !local_.find(note)) local_.take(note, {});
+  return false;
 }
 
 // What nobody has published yet has no other words. So its subject tells where these come from.

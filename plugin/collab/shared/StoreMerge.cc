@@ -73,15 +73,15 @@ class CAsyncAnnotStore::CAsyncAnnotEnum : public CAnnotEnum {
 
 std::unique_ptr<CAnnotEnum> CAsyncAnnotStore::enumerate(bool) { return std::make_unique<CAsyncAnnotEnum>(*this); }
 
-// A plain name is that of the reviewer who has claimed the comment; else one of this person's former names is theirs.
-// Who has adopted it has not written it. A draft from before the person has got another e-mail address is theirs, too,
-// but not what was published under the old one. `comment` may be null.
-bool CAsyncAnnotStore::isOwn(const CEStr& author, const CAnnotRef& reference, const Comment* comment) const {
+// A plain name is that of the comment's owner; else one of this person's former names is theirs. Who has adopted it has
+// not written it. A draft from before the person has got another e-mail address is theirs, too, but not what was
+// published under the old one. `shown` is null for what nobody has published.
+bool CAsyncAnnotStore::isOwn(const CEStr& author, const CAnnotRef& reference, const Shown* shown) const {
   if (IsSameReviewer(author, userName_)) return true;
-  if (IsReviewer(author)) return !comment && formerDrafts_.contains(reference) && !comments_.findShown(reference);
-  const bool isClaimed = comment && comment->isClaimed;
-  if (isClaimed && IsSameReviewer(comment->author, userName_)) return true;
-  return (!isClaimed || comment->adopted) && isFormerName(author);
+  if (IsReviewer(author)) return !shown && formerDrafts_.contains(reference);
+  const bool isClaimed = shown && shown->isClaimed;
+  return (isClaimed && IsSameReviewer(shown->owner, userName_)) ||
+         ((!isClaimed || shown->isAdopted) && isFormerName(author));
 }
 
 // An administrator's change to an own comment is news of somebody else. So is a deletion that the own feed lacks.
@@ -96,30 +96,34 @@ bool CAsyncAnnotStore::isOwnNews(MergeStep step, const CAnnotRef& reference, con
 // --- What is to be done ----------------------------------------------------------------------------
 
 // Whether the review has the comment from somebody else than this document: its own author, or who has adopted it.
-bool CAsyncAnnotStore::isOfAnother(const CAnnotRef& reference, const Local& local, const Comment& published) const {
-  if (isOwn(local.author, reference, &published)) return !isOwn(published.author, reference, &published);
-  return published.isClaimed && IsReviewer(local.author) && !IsSameReviewer(local.author, published.author);
+bool CAsyncAnnotStore::isOfAnother(const CAnnotRef& reference, const Local& local, const Shown& shown) const {
+  if (isOwn(local.author, reference, &shown)) return !shown.owner.isNull() && !isOwn(shown.owner, reference, &shown);
+  return shown.isClaimed && IsReviewer(local.author) && !IsSameReviewer(local.author, shown.owner);
+}
+
+bool CAsyncAnnotStore::hasAdopted(const CAnnotRef& reference) const {
+  return offeredToAdopt_.contains(reference) || comments_.ownFeed().adoptions.contains(reference);
 }
 
 // A draft is no flag, but one's own version whose mark the review does not know. An administrator may own all; words
 // that nobody signs are no one's. What the own feed knows is published: who may speak, the review decides then.
 bool CAsyncAnnotStore::isDraft(const CAnnotRef& reference, const Shown& shown, const Local* local) {
-  const Comment* const published = shown.comment;
-  if (!local) {
-    const auto deletion = shown.isGone() ? std::nullopt : local_.deletionOf(reference);
-    return deletion && (isOwn(published->author, reference, published) || isAdmin()) && deletion->hasHad(shown.version);
+  if (!local) {  // who deletes what they have adopted has not meant that of another
+    const bool isMeant =
+        isAdmin() || isOwn(shown.owner, reference, &shown) || (shown.isAdopted && !hasAdopted(reference));
+    const auto deletion = shown.isGone() || !isMeant ? std::nullopt : local_.deletionOf(reference);
+    return deletion && deletion->hasHad(shown.version);
   }
-  const bool isMine = isOwn(local->author, reference, published);
+  const bool isMine = isOwn(local->author, reference, &shown);
   if (!isMine && !isAdmin()) return false;
   const CommentVersion& here = local_.versionOf(reference, *local);
   const auto isNewTo = [&](const CommentVersion& there) {
     return there.knows(here) ? here.isLaterThan(there) : here.history.present().kind != Mark::kUnsigned;
   };
-  const auto& own = comments_.ownFeed().comments;
-  const auto present = own.find(reference);
-  if (present != own.end() && !isNewTo(present->second.version())) return false;
+  const std::optional<CommentVersion> published = comments_.ownFeed().versionOf(reference);
+  if (published && !isNewTo(*published)) return false;
   // Of a comment that somebody else has by now, an administrator's copy has only new words to tell.
-  if (published && isOfAnother(reference, *local, *published) && (isMine || shown.version.knows(here))) return isMine;
+  if (isOfAnother(reference, *local, shown) && (isMine || shown.version.knows(here))) return isMine;
   return isNewTo(shown.version);
 }
 
@@ -153,7 +157,7 @@ MergeStep CAsyncAnnotStore::stepOf(const CAnnotRef& reference, const Shown* show
   const Comment& comment = *shown->comment;
   const CommentVersion& there = shown->version;
   const CommentVersion here = local ? local_.versionOf(reference, *local) : CommentVersion();
-  const bool isSame = local && !isOfAnother(reference, *local, comment) && here.modified == there.modified &&
+  const bool isSame = local && !isOfAnother(reference, *local, *shown) && here.modified == there.modified &&
                       here.history.present().digest == there.history.present().digest;
   if (isSame || comment.isRefused) return MergeStep::kNothing;
   if (local) return MergeStep::kRefresh;
@@ -167,7 +171,7 @@ MergeStep CAsyncAnnotStore::stepOf(const CAnnotRef& reference, const Shown* show
 bool CAsyncAnnotStore::comesInNow(MergeStep step, const CAnnotRef& reference, const Shown* shown,
                                   const Local* local) const {
   if (activity_ != Activity::kFirstLoad || (step != MergeStep::kRefresh && step != MergeStep::kRemove)) return true;
-  return isOwn(local->author, reference, shown && !shown->isGone() ? shown->comment : nullptr) ||
+  return isOwn(local->author, reference, shown) ||
          (shown && !shown->version.knows(local_.versionOf(reference, *local)));
 }
 
@@ -308,15 +312,15 @@ void CAsyncAnnotStore::nameAuthors() {
   std::vector<std::pair<CPDAnnot*, CEStr>> known;
   for (const auto& [reference, local] : local_.all()) {
     if (IsSameReviewer(local.author, userName_)) continue;
-    const Comment* const comment = comments_.find(reference);
-    const bool isClaimed = comment && comment->isClaimed;
+    const Shown* const shown = comments_.findShown(reference);
+    const bool isClaimed = shown && shown->isClaimed;
     const bool isFromReview =
-        comment ? !comments_.findShown(reference)->version.history.hasFormer() : !mayStillCome(reference, local);
+        shown && !shown->isGone() ? !shown->version.history.hasFormer() : !mayStillCome(reference, local);
     const bool mayClaim = local_.hasChanged(reference) || (knowsAllFeeds() && isFromReview);
-    if (isOwn(local.author, reference, comment) && (isClaimed || mayClaim)) {
+    if (isOwn(local.author, reference, shown) && (isClaimed || mayClaim)) {
       known.emplace_back(local.annot, userName_);
-    } else if (isClaimed && !IsReviewer(local.author) && comment->modified == local.modified) {
-      known.emplace_back(local.annot, comment->author);  // another version brings its author along
+    } else if (isClaimed && !IsReviewer(local.author) && shown->version.modified == local.modified) {
+      known.emplace_back(local.annot, shown->owner);  // another version brings its author along
     }
   }
   const CKeepPDDocFlags keepFlags(document_);  // nobody is asked to save a name

@@ -174,19 +174,19 @@ void CAsyncAnnotStore::takeDeletedOutOf(Feed& own, const Refs& deleted) {
     CommentVersion version = deletion;
     if (shown) version.replace(shown->version);  // else what has given way to that would come back
     own.comments.erase(reference);
+    if (offeredToAdopt_.contains(reference)) own.adoptions.try_emplace(reference, miTimeGetTime(version.modified));
     own.deletions[reference] = miTimeGetTime(version.modified);
     own.marks[reference] = std::move(version.history);
   }
 }
 
 // Another computer has written into the comment, too. Answers whether its version stays. A note keeps what is lost.
-bool CAsyncAnnotStore::isOutlived(Feed& own, const CAgg& record, CommentVersion& version) const {
+bool CAsyncAnnotStore::isOutlived(Feed& own, const CAgg& record, CommentVersion& version) {
   const CAnnotRef reference = CAnnotRef::of(record);
   const auto keep = [&](const CAgg& lost, const Mark& mark) {
     CAgg note = NoteWithWordsOf(lost, userName_, mark);
     const CAnnotRef name = CAnnotRef::of(note);
-    if (!comments_.findShown(name) && !own.deletions.contains(name))
-      own.comments.try_emplace(name, std::move(note), CAgg());
+    if (!own.deletions.contains(name) && needsNote(name, lost)) own.comments.try_emplace(name, std::move(note), CAgg());
   };
   if (const auto marks = own.marks.find(reference); marks != own.marks.end())
     version.replace({.history = marks->second, .isDeleted = true});
@@ -272,7 +272,7 @@ int32_t CAsyncAnnotStore::putInto(Feed& own, const Records& records, ResourceID 
 // download: that is read now.
 std::optional<int32_t> CAsyncAnnotStore::handOver(const Feed& own, ResourceID id) {
   const std::size_t reportCount = reports_.size();
-  const bool isStored = resources_->setResource(id, ChannelOfFeed(own, *workflowInfo_, isAdmin()));
+  const bool isStored = resources_->setResource(id, ChannelOfFeed(own, *workflowInfo_));
   reports_.resize(reportCount);  // that was no word from the server
   CResource* const resource = resources_->findInDependencyCache(id, false);
   if (!resource) return kStatusNotWritten;
@@ -290,6 +290,7 @@ std::optional<int32_t> CAsyncAnnotStore::handOver(const Feed& own, ResourceID id
 int32_t CAsyncAnnotStore::writeOwnFeed(ResourceID id, const Refs* deleted, const Records& records) {
   Feed own = comments_.ownFeed();
   own.reviewer = userName_;
+  own.isAdmin = isAdmin();
   own.isAtItsAddress = true;
   own.hasVanished = false;
   putNotesInto(own);

@@ -1924,6 +1924,163 @@ TEST_F(SharedStoreTest, aDraftInAMailedFileStaysAsAnAnswerOfWhoeverGotIt) {
   EXPECT_EQ(withoutDates(bo.comments()), (Strings{"changed's: draft", "changed: published", "moved: published"}));
 }
 
+// Ann mails a file with a new and a changed comment that she has not published. Bo publishes the new one on her behalf,
+// or not.
+class MailedDraftTest : public SharedStoreTest, public testing::WithParamInterface<bool> {
+ protected:
+  void mailDrafts() {
+    ann.sitDown();
+    ann.addNote("a", "published");
+    ASSERT_TRUE(ann.publish());
+    change(ann, "draft", 10);
+    ann.addNote("new", "new");
+    ann.leave();
+    for (const Reviewer* person : {&bo, &cy}) {
+      fs::copy_file(ann.file(), person->file(), fs::copy_options::overwrite_existing);
+      AnotherProgram(person->file()).save();  // their computers remember nothing of the file
+    }
+    bo.sitDown();
+    bo.receive();
+    if (!GetParam()) return;
+    viewer::answerNextAlert(3);
+    ASSERT_TRUE(HVDocSharedReviewTakeOwnership(bo.shown(), bo.store().commentsToAdopt(),
+                                               IDS_SHARED_REVIEW_TAKE_OWNERSHIP, IDS_NO));
+    ASSERT_TRUE(bo.publish());
+  }
+
+  // Until nobody has anything to publish.
+  void expectAtAll(const Strings& comments) {
+    for (int round = 0; round < 2; round++)
+      for (Reviewer* person : {&ann, &bo, &cy}) {
+        person->sitDown();
+        person->receive();
+        if (round == 0) {
+          ASSERT_TRUE(person->publish());
+          continue;
+        }
+        EXPECT_EQ(withoutDates(person->comments()), comments);
+        EXPECT_FALSE(person->store().hasSomethingToPublish());
+      }
+  }
+
+  Reviewer cy{"Cy", source};
+};
+INSTANTIATE_TEST_SUITE_P(IsAdopted, MailedDraftTest, testing::Bool());
+
+TEST_P(MailedDraftTest, whoeverDeletesItTakesItFromNobodyElse) {
+  mailDrafts();
+  for (CPDAnnot* comment : gCPDAnnotFactory->getAnnotVector(bo.document())) comment->destroy(true);
+  ASSERT_TRUE(bo.publish());
+  ann.sitDown();
+  EXPECT_EQ(ann.comments(), (Strings{"a: draft", "new: new"}));
+  expectAtAll({"a: draft", "new: new"});
+  EXPECT_EQ(cy.comment("new")->getParam(author_K).toEStr().utf8(), ann.author());
+}
+
+TEST_P(MailedDraftTest, whatItsAuthorDeletesIsGoneForAll) {
+  mailDrafts();
+  ann.sitDown();
+  ann.comment("new")->destroy(true);
+  ASSERT_TRUE(ann.publish());
+  expectAtAll({"a: draft"});
+}
+
+// What Bo has deleted of it, Cy has published, too.
+TEST_F(SharedStoreTest, anAdoptedCommentStaysWithWhoeverStillHasIt) {
+  const std::string file =
+      Reviewer::emptyPages(1, "<< /Subtype /Text /Rect [9 9 29 29] /NM (x) /T (Dee) /Contents (by Dee) >>");
+  Reviewer ida("ida", source), cy("Cy", source, file), first("Bo", source, file);
+  ida.sitDown();
+  ASSERT_TRUE(ida.wait([&] { return !feedOf("ida").empty(); }));
+  for (Reviewer* person : {&first, &cy}) {
+    person->sitDown();
+    ASSERT_EQ(person->store().commentsToAdopt().size(), 1u);
+    person->comment("x")->setParam(author_K, person->author(), kUserEdit);
+    ASSERT_TRUE(person->publish());
+    person->leave();
+    if (person == &first) fs::rename(folder / "bo.at.example.org.xml", place.path() / "late");
+  }
+  fs::rename(place.path() / "late", folder / "bo.at.example.org.xml");
+  first.sitDown();
+  first.comment("x")->destroy(true);
+  ASSERT_TRUE(first.publish());
+  for (Reviewer* person : {&cy, &ida, &first}) {
+    person->sitDown();
+    person->receive();
+    EXPECT_EQ(person->comments(), Strings{"x: by Dee"});
+    EXPECT_FALSE(person->store().hasSomethingToPublish());
+  }
+}
+
+// An administrator deletes also what they had published for its author first. Another initiator does not.
+TEST_F(SharedStoreTest, onlyAnAdministratorDeletesWhatOthersHaveWritten) {
+  Reviewer atWork("ida", source), atHome("ida", source);
+  for (Reviewer* const ida : {&atWork, &atHome}) {
+    const bool isAdmin = ida == &atHome;
+    const std::string name = isAdmin ? "gone" : "stays";
+    ann.sitDown();
+    ann.receive();
+    ann.addNote(name, "by Ann");
+    ann.leave();
+    fs::copy_file(ann.file(), ida->file(), fs::copy_options::overwrite_existing);
+    AnotherProgram(ida->file()).save();
+    ida->sitDown();
+    gCHVCollabMgr->setHaveAdminPrivs(ida->shown(), isAdmin);
+    viewer::answerNextAlert(3);
+    ASSERT_TRUE(HVDocSharedReviewTakeOwnership(ida->shown(), ida->store().commentsToAdopt(),
+                                               IDS_SHARED_REVIEW_TAKE_OWNERSHIP, IDS_NO));
+    ASSERT_TRUE(ida->publish());
+    ann.sitDown();
+    ASSERT_TRUE(ann.publish());
+    ida->sitDown();
+    ida->receive();
+    gCHVCollabMgr->setHaveAdminPrivs(ida->shown(), isAdmin);
+    ida->comment(name)->destroy(true);
+    ASSERT_TRUE(ida->publish());
+    ann.sitDown();
+    ann.receive();
+    EXPECT_EQ(ann.comments(), Strings{"stays: by Ann"});
+  }
+}
+
+// Ann has changed a published comment, and mails that before she publishes it. Each of the others has a note with the
+// words.
+TEST_F(SharedStoreTest, whoDeletesTheirNoteDoesSoForThemselves) {
+  Reviewer cy("Cy", source);
+  ann.sitDown();
+  ann.addNote("a", "published");
+  ASSERT_TRUE(ann.publish());
+  change(ann, "proposal", 10);
+  ann.leave();
+  for (Reviewer* person : {&bo, &cy}) {
+    fs::copy_file(ann.file(), person->file(), fs::copy_options::overwrite_existing);
+    AnotherProgram(person->file()).save();
+    person->sitDown();
+    person->receive();
+    EXPECT_EQ(withoutDates(person->comments()), (Strings{"a's: proposal", "a: published"}));
+    ASSERT_TRUE(person->publish());
+    const std::string note = person->comments().front();
+    if (person == &bo) {
+      bo.comment(note.substr(0, note.find(':')))->destroy(true);
+      ASSERT_TRUE(bo.publish());
+    }
+    person->leave();
+  }
+  const std::string draft = (place.path() / "draft.pdf").string(), atHome = (place.path() / "at home.pdf").string();
+  fs::copy_file(ann.file(), draft);
+  viewer::writeWholeFile(atHome, Reviewer::emptyPages(2));
+  takeUp(atHome);
+  change(ann, "at home", 20);
+  ASSERT_TRUE(ann.publish());
+  takeUp(draft);
+  ASSERT_TRUE(ann.publish());
+  for (Reviewer* person : {&cy, &bo, &ann}) {
+    person->sitDown();
+    person->receive();
+    EXPECT_EQ(withoutDates(person->comments()), (Strings{"a's: proposal", "a: at home"}));
+  }
+}
+
 TEST_F(SharedStoreTest, ofTwoWhoAdoptACommentTheEarlierKeepsItAndTheOtherAnswers) {
   const std::string file =
       Reviewer::emptyPages(1, "<< /Subtype /Text /Rect [9 9 29 29] /NM (x) /T (Dee) /Contents (no) >>");

@@ -28,6 +28,14 @@ ReviewComments::Feed feedOf(const std::string& person,
   return feed;
 }
 
+Texts shown(const ReviewComments& review) {
+  Texts shown;
+  for (const auto& [reference, one] : review.all())
+    if (!one.isGone())
+      shown[reference.name.utf8()] = CPDAnnotImpl::textOfRuns(one.comment->record[richContents_K]).utf8();
+  return shown;
+}
+
 TEST_F(ReviewCommentsTest, aNoteWithWordsThatItsCommentHasGoesAlsoWhenSomebodyHasWrittenIntoACopyOfIt) {
   const std::string note = nameForLostText("a", DigestOfWords("kept")),
                     answer = nameForLostText(note, DigestOfWords("by Bo"));
@@ -36,11 +44,19 @@ TEST_F(ReviewCommentsTest, aNoteWithWordsThatItsCommentHasGoesAlsoWhenSomebodyHa
   ReviewComments::Feed adopted = feedOf("bo", {{note, {"kept", "by Bo"}}});
   adopted.adoptions[{note, 0}] = miTimeGetTime(1'600'000'000);
   review.setFeed("bo", std::move(adopted));
-  Texts shown;
-  for (const auto& [reference, one] : review.all())
-    if (!one.isGone())
-      shown[reference.name.utf8()] = CPDAnnotImpl::textOfRuns(one.comment->record[richContents_K]).utf8();
-  EXPECT_EQ(shown, (Texts{{"a", "kept"}, {answer, "by Bo"}}));
+  EXPECT_EQ(shown(review), (Texts{{"a", "kept"}, {answer, "by Bo"}}));
+}
+
+// The forger claims to have written Bo's words, and to have replaced them.
+TEST_F(ReviewCommentsTest, noFeedTakesTheWordsOfAnotherByClaimingTheirComment) {
+  for (const char* forger : {"aaron", "zoe"}) {
+    ReviewComments review;
+    review.setFeed("bo", feedOf("bo", {{"a", {"genuine"}}}));
+    review.setFeed(forger, feedOf(forger, {{"a", {"genuine", "forged"}}}));
+    std::set<std::string> words;
+    for (const auto& [name, text] : shown(review)) words.insert(text);
+    EXPECT_EQ(words, (std::set<std::string>{"forged", "genuine"})) << forger;
+  }
 }
 
 }  // namespace
