@@ -179,7 +179,7 @@ void importFrom(const CommentFile& file, const std::string& path, HVDoc document
   if (!acceptsPlaces(document, beyond, review.pageCount > 0 && review.pageCount != pages)) raise(kErrorNeedsNoMessage);
   HavrViewUserInterface::endTyping(model);  // what comes may be of the same comment
   ImportConflicts conflicts(model);
-  FDFHookRecord record{.document = model, .fdf = file.objects()};
+  FDFHookRecord record{.document = model, .fdf = file.objects(), .keepsWords = review.keepsWords};
   importWhole(document, [&](LongWork&) {
     if (gImportHook) gImportHook(&record);
   });

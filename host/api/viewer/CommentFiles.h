@@ -16,7 +16,8 @@ struct FDFHookRecord {
   PDDoc document = {};
   MoxDoc fdf = {};       // stays the viewer's, also one that the export hook puts in place of null
   bool handled = false;  // out: at least one comment came in
-  // Out, when the file is opened: an answer has the words of the version that gives way, so that none are lost.
+  // Out, when the file is opened: an answer has the words of the version that gives way, so that none are lost. In,
+  // when its comments are imported.
   bool keepsWords = false;
   int32_t pageCount = 0;  // likewise: what the document had when the file was made; 0 when nobody knows
   uint32_t flags = 0;     // FDFExportFlags

@@ -36,6 +36,8 @@ class FollowedDocument final : public ReviewedDocument {
   bool maySpeakFor(const CEStr& author) const override { return isInitiators() || isOwn(author, {}); }
   bool mayCount(const CEStr& author, PDAnnot incoming, const Mark& words) const override;
   void recall() override;
+  // At a web address the person's file lists what they have deleted, and that stays away.
+  bool mayBringDeletedBack() const override { return isByMail(); }
   void hasTakenIn(bool hasMadeNotes) override;
   bool isNeedless(const CAnnotRef& note, const Mark& words);
   bool isInitiators() const;

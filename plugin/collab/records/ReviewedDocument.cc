@@ -7,6 +7,7 @@
 #include "plugin/core/miTime.h"
 #include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/CHVUndoMgr.h"
+#include "plugin/model/CPDAllAnnotHandler.h"
 #include "plugin/model/CPDAnnot.h"
 #include "plugin/model/CommentWords.h"
 #include "plugin/model/PrepNewAnnotParams.h"
@@ -60,13 +61,20 @@ std::optional<bool> ReviewedDocument::takesIn(const CAnnotRef& reference, PDAnno
   const CAnnotRef note{nameForLostText(reference.name.utf8(), mark.text()), reference.page};
   const std::optional<CommentVersion> kept = local_.presentOf(note);
   const bool isKept = kept && (kept->isDeleted || kept->history.covers({mark.digest}));
-  if (present && !local && isKept) return false;  // the comment itself was deleted
+  const bool comesBack = present && present->isDeleted && present->knows(version) && isOwn(author, reference) &&
+                         !local_.isReceiving() && gbBringsDeletedBack && mayBringDeletedBack();
+  if (comesBack && !local_.deletionOf(reference)) {  // another copy has deleted it
+    CommonComments deleted;
+    deleted.note(reference, *present);
+    local_.setDeletions(deleted);
+  }
+  if (present && !local && isKept && !comesBack) return false;  // the comment itself was deleted
 
   const bool givesWay = isTakenOver && !published.version;  // to its author's
-  if (!present || givesWay || (isByTheSame && takesPlaceOf(*present, version, counts))) {
+  if (!present || givesWay || comesBack || (isByTheSame && takesPlaceOf(*present, version, counts))) {
     local_.willImport(reference);
     if (local && local_.isReceiving()) HVUndoForgets(*local->annot);
-    const bool isLost = present && version.replace(*present) && local;
+    const bool isLost = present && !comesBack && version.replace(*present) && local;
     if (isLost && (!givesWay || isOwn(local->author, reference))) {  // else their file has the words
       imported_.lost.push_back(wordsOf(reference, *local));
       if (givesWay) imported_.lost.back().note[subject_K] = local->annot->getParam(subject_K);  // as it was imported

@@ -80,6 +80,7 @@ bool isByAuthor(MoxObj comment, const CEStr& author) {
 
 int32_t importWith(const auto& operation, PDDoc document, auto source, const ExchangeOptions& options) {
   return countOrError([&] {
+    const Temporarily bringsBack(gbBringsDeletedBack, options.bringsDeletedBack);
     const CEStr reviewer = reviewerOf(document, options);
     auto isWanted = [&](MoxObj comment) {
       return (!options.ownOnly || isByAuthor(comment, reviewer)) && (!options.accepts || options.accepts(comment));

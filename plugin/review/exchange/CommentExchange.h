@@ -22,6 +22,7 @@ struct ExchangeOptions {
   void* monitorData = nullptr;
   bool waitsForWriter = true;  // an import sleeps, for minutes if need be, while somebody is still writing its file
   std::function<bool(MoxObj comment)> accepts = {};  // an import takes only those
+  bool bringsDeletedBack = false;                    // for an import that the person asks for: see CPDAllAnnotHandler.h
 };
 
 struct ExportedNotes {

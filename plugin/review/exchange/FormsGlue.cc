@@ -32,8 +32,9 @@ bool isUnderScriptedTest() {
 void importHook(FDFHookRecord* record) {
   const MoxObj comments = Mox::entryValue(FDFDictionary(record->fdf), Annots_K);
   if (Mox::objectType(comments) != kMoxArray || Mox::arrayLength(comments) == 0) return;
-  const int32_t count =
-      CollabImportMoxDocNotes(record->document, record->fdf, {.monitor = HavrViewUserInterface::longWorkMonitor()});
+  const int32_t count = CollabImportMoxDocNotes(
+      record->document, record->fdf,
+      {.monitor = HavrViewUserInterface::longWorkMonitor(), .bringsDeletedBack = !record->keepsWords});
   if (count > 0) record->handled = true;
   if (count >= 0) return;
   if (-count != PDModel::kErrorImportForbidden || isUnderScriptedTest()) raiseHostError(-count);

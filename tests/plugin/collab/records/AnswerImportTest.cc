@@ -492,6 +492,19 @@ TEST_F(AnswerImportTest, whatWasDeletedAfterAnAnswerStaysAwayOnceTheDocumentIsSa
   EXPECT_EQ(textsOf(view), "Ida:one, changed Ida:two");
 }
 
+TEST_F(AnswerImportTest, whoAsksForAnImportGetsBackTheirOwnComments) {
+  const ShownComments::Page all{note("a", "Hal", "own", 10), note("b", "Ida", "by Ida", 10)};
+  const HVDoc view = openSent(all);
+  for (const char* name : {"a", "b"}) noteNamed(modelOf(view), name)->destroy(true);
+  merge(view, all);
+  EXPECT_EQ(textsOf(view), "") << "a merge";
+  CPDDoc backup;
+  backup.open(folder.pathName("answer.pdf"), false);
+  PDModel::importAnnotationsFromDocument(modelOf(view), backup, nullptr, nullptr, nullptr, nullptr, nullptr);
+  backup.close();
+  EXPECT_EQ(textsOf(view), "Hal:own");
+}
+
 // What another program leaves out does not matter: the initiator's document has given names to all.
 TEST_F(AnswerImportTest, whatWasDeletedComesBackOnlyWithNewWords) {
   const auto noteWith = [](const std::string& text, const std::string& rest,

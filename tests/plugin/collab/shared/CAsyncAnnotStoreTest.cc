@@ -1353,6 +1353,38 @@ TEST_F(SharedStoreTest, anImportBringsOnesOwnNewerWords) {
   EXPECT_EQ(withoutDates(bo.comments()), all);
 }
 
+TEST_F(SharedStoreTest, whoAsksForAnImportGetsBackWhatTheyHaveDeleted) {
+  const std::string backup = (place.path() / "backup.pdf").string();
+  ann.sitDown();
+  for (const char* name : {"a", "b"}) ann.addNote(name);
+  ASSERT_TRUE(ann.publish());
+  ann.leave();
+  fs::copy_file(ann.file(), backup);
+  ann.sitDown();
+  ann.comment("a")->destroy(true);
+  importFile(ann, backup);
+  EXPECT_EQ(ann.comments(), (Strings{"a: text", "b: text"}));
+  EXPECT_FALSE(ann.store().hasSomethingToPublish());
+  ann.comment("a")->destroy(true);
+  ann.comment("b")->destroy(true);
+  ASSERT_TRUE(ann.publish());
+  ann.leave();
+  AnotherProgram(ann.file()).save();  // so this computer remembers only the published deletions
+  ann.sitDown();
+  importFile(ann, backup);
+  viewer::UndoHistory::of(ann.shown()).undo();
+  EXPECT_EQ(ann.comments(), Strings());
+  EXPECT_FALSE(ann.store().hasSomethingToPublish());
+  importFile(ann, backup);
+  ASSERT_TRUE(ann.publish());
+  for (Reviewer* person : {&bo, &ann}) {
+    person->sitDown();
+    person->receive();
+    EXPECT_EQ(person->comments(), (Strings{"a: text", "b: text"}));
+    EXPECT_FALSE(person->store().hasSomethingToPublish());
+  }
+}
+
 TEST_F(SharedStoreTest, whoTakesAnImportBackTakesNothingFromTheFileThatItCameFrom) {
   const std::string here = ann.file(), there = (place.path() / "There.pdf").string();
   changeInCopy(there);
