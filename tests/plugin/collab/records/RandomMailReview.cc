@@ -132,13 +132,19 @@ Texts answerThere(Reviewer& person, const Texts& given) {
   return look(person);
 }
 
-// Who has begun the review merges an answer by opening it. The others choose "Merge Comments onto Master PDF".
+// Who has begun the review merges an answer by opening it. The others choose "Merge Comments onto Master PDF", and may
+// write into the copy before.
 Texts mergeThere(Reviewer& person, const Texts& given) {
   return changeThere(person, [&] {
     viewer::takeAlertLog();
     const HVDoc copy = viewer::openShown(given[0]);
     viewer::runIdleWork();
     if (copy == person.shown() || !viewer::findShown(copy)) return;
+    if (!given[2].empty()) {
+      const PDDoc model = HavrView::modelDocumentOf(copy);
+      const PDAnnot written = CPDAnnotMgr::fromName(model, 0, given[2]);
+      gCPDAnnotFactory->fromPDAnnot(0, written)->setParam(contents_K, given[3], kUserEdit);
+    }
     gCHVCollabMgr->importNotesIntoReviewOnIdle(copy, true);
     viewer::runIdleWork();
     require(!viewer::findShown(copy), "the copy was not merged");
@@ -390,11 +396,28 @@ RandomMailReview::Mail& RandomMailReview::send(File& file) {
   return mail;
 }
 
-void RandomMailReview::takeIn(File& file, const Mail& mail, Act how) {
+void RandomMailReview::takeIn(File& file, Mail mail, Act how) {
   tell(label(file) + (how == &importThere ? " import " : file.isOpen ? " merge " : " open by way of ") + mail.label);
   file.isOpen = true;
   const Comments before = file.comments;
-  const bool hasDoneSomething = act(file, how, {mail.path, file.path});
+  std::vector<std::string> mine;
+  for (const auto& [name, comment] : mail.comments)
+    if (comment.author == file.person) mine.push_back(name);
+  DistantReviewer::Texts given{mail.path, file.path, "", ""};
+  if (how == &mergeThere && file.person != kInitiator && !mine.empty() && happens(30)) {
+    Comment& written = mail.comments.at(given[2] = oneOf(mine));
+    const std::string former = std::exchange(written.text, given[3] = newText(file.person));
+    story_.back().what += " after writing " + given[2] + ": " + former + " -> " + given[3];
+    if (isOfStranger(written.subject)) untold_.insert(given[3]);
+    giveUp(file, given[2], former);
+    grownFrom_[given[3]] = {former, file.person};
+  }
+  const bool hasDoneSomething = act(file, how, given);
+  for (const auto& [name, comment] : file.comments)  // who asks for it gets back what they have deleted
+    if (how == &importThere && comment.author == file.person && !before.contains(name)) {
+      undone_.insert(comment.text);
+      hasComeBack_.insert(name);
+    }
   file.givenUp.insert(mail.givenUp.begin(), mail.givenUp.end());
   judge(file, before, mail);
   file.had.merge(textsOf(file.comments));
@@ -524,7 +547,8 @@ void RandomMailReview::judge(const File& file, const Comments& before, const Mai
   }
   for (const auto& [name, comment] : mail.comments)
     if (comment.author == kInitiator && writers_.at(comment.text) == kInitiator && !untold_.contains(comment.text) &&
-        file.comments.contains(name) && !isSigned(file.comments.at(name).text) && !isReplaced(comment.text, file.had))
+        file.comments.contains(name) && !isSigned(file.comments.at(name).text) && !isReplaced(comment.text, file.had) &&
+        !isGivenUp(name, comment.text, file.givenUp))
       blame("review", name + " has " + file.comments.at(name).text + ", but in the review it has " + comment.text);
   judgeNames(file);
 }

@@ -103,7 +103,7 @@ class RandomMailReview : Chance {
   static void giveUp(File& file, const std::string& name, const std::string& text);
   void undo(File& file, bool redoes);
   Mail& send(File& file);
-  void takeIn(File& file, const Mail& mail, Act how);
+  void takeIn(File& file, Mail mail, Act how);
   void writeAsOutsider(Mail& mail);
 
   // What must hold
@@ -120,11 +120,11 @@ class RandomMailReview : Chance {
   Viewers& viewers_;
   std::deque<File> files_;  // ida's first
   std::deque<Mail> invitations_, answers_;
-  std::map<std::string, std::string> writers_;    // of all texts
-  std::map<std::string, Former> grownFrom_;       // which text each has replaced
-  std::set<std::string> undone_;                  // texts that Undo or Redo has taken away or brought
+  std::map<std::string, std::string> writers_;  // of all texts
+  std::map<std::string, Former> grownFrom_;     // which text each has replaced
+  std::set<std::string> undone_;  // texts that Undo or Redo has taken away or brought, or an import by hand
   std::map<std::string, std::string> movedFrom_;  // names and looks, and what each has replaced
-  std::set<std::string> hasComeBack_;             // comments that Undo has moved
+  std::set<std::string> hasComeBack_;             // comments that Undo has moved, or an import by hand
   std::set<std::string> mended_;                  // texts in comments of others
   std::set<std::string> untold_;                  // texts whose marks do not tell who has written them
   std::vector<random_story::Fault> faults_;

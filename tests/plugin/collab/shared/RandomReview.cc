@@ -108,6 +108,7 @@ RandomReview::RandomReview(const Options& options, Viewers& viewers) : viewers_(
     notes += "<< /Subtype /Text /Rect [9 9 29 29] /M (" + date + ") /T (" + writer + ") /NM (" + name +
              ") /Contents (" + text + ") >>";
     comments[name] = {writer, text, "", "", "", false};
+    makers_[name] = writer;
     alive_[text];
   }
   const std::string original = place_.path() / "original.pdf";
@@ -139,6 +140,23 @@ std::string RandomReview::label(const File& file) const {
 bool RandomReview::mayWrite(const Sitting& sitting, const Comment& comment) const {
   const std::string& person = sitting.file->person;
   return comment.isOwn && (comment.writer() == person || (options_.hasAdministrator && person == kInitiator));
+}
+
+// Whoever has adopted a comment, or has words in a note, takes none of them from the reviewer who has written them.
+bool RandomReview::mayTakeAway(const Sitting& sitting, const std::string& name, const std::string& text) const {
+  const std::string &person = sitting.file->person, &writer = writers_.at(text);
+  const auto maker = makers_.find(name);
+  if (writer == person || (maker != makers_.end() && maker->second == person)) return true;
+  if (options_.hasAdministrator && person == kInitiator) return true;
+  const auto isText = [&](const auto& entry) { return entry.second.text() == text && entry.second.writer() == writer; };
+  return std::ranges::none_of(
+      files_, [&](const File& file) { return file.person == writer && std::ranges::any_of(file.comments, isText); });
+}
+
+std::optional<bool> RandomReview::fateIn(const File& file, const std::string& text) const {
+  const auto known = alive_.find(text);
+  const bool isTold = known != alive_.end() && known->second.contains(&file);
+  return isTold ? std::optional(known->second.at(&file)) : std::nullopt;
 }
 
 // Also notes with words of an adopted comment, or of a stranger: whoever was first has those.
@@ -245,6 +263,7 @@ void RandomReview::edit(Sitting& sitting) {
   std::string story = label(*sitting.file);
   if (what == kAdd || what == kAnswer || mine.empty()) {
     const std::string name = newName(), text = newText(person), parent = what == kAnswer ? oneOf(all) : "";
+    makers_[name] = person;
     tell(story + " add " + name + ": " + text + (parent.empty() ? "" : " to " + parent));
     act(sitting, addThere, {name, text, parent});
     sitting.log.emplace_back(true, text);
@@ -264,11 +283,12 @@ void RandomReview::edit(Sitting& sitting) {
     const std::string text = newText(person);
     tell(story + " write " + name + ": " + before.text() + " -> " + text);
     act(sitting, Acts::write, {name, text});
-    sitting.log.emplace_back(false, before.text());
     sitting.log.emplace_back(true, text);
   }
-  if (what == kDelete) sitting.log.emplace_back(false, before.text());
-  if (what != kMove && isAdopted(name, before.subject)) excused_.insert(before.text());
+  if (what != kMove && mayTakeAway(sitting, name, before.text())) {
+    sitting.log.emplace_back(false, before.text());
+    if (isAdopted(name, before.subject)) excused_.insert(before.text());
+  }
   didChange(sitting, How::kEdit);
 }
 
@@ -297,12 +317,14 @@ void RandomReview::undo(Sitting& sitting, bool redoes) {
                       restored = present == sitting.comments.end() ? "" : present->second.text();
     if (removed == restored) continue;
     story_.back().what += " " + name + ": " + removed + " -> " + restored;
-    if (!removed.empty() && isAdopted(name, former->second.subject)) excused_.insert(removed);
-    if (!removed.empty() && mayWrite(sitting, former->second) && !back.contains(removed)) {
+    const bool isTheirs = !removed.empty() && mayTakeAway(sitting, name, removed);
+    if (isTheirs && isAdopted(name, former->second.subject)) excused_.insert(removed);
+    if (isTheirs && mayWrite(sitting, former->second) && !back.contains(removed)) {
       const bool isOutSince = change.exposures != sitting.exposures;
       const bool isInReview = review.find('"' + name + '"') != std::string::npos;
       const bool wasDeletedBefore = std::ranges::count(sitting.log, std::pair{false, removed}) > 0;
-      const bool isHarmless = (!isOutSince || (restored.empty() && !isInReview)) && !wasDeletedBefore;
+      const bool hadComeBack = fateIn(*sitting.file, removed) == true;
+      const bool isHarmless = (!isOutSince || (restored.empty() && !isInReview)) && !wasDeletedBefore && !hadComeBack;
       if (change.how != How::kImport || !isHarmless || !isElsewhere(sitting, removed))
         sitting.log.emplace_back(false, removed);
       else if (isOutSince && sitting.waitsForUpload)
@@ -313,7 +335,8 @@ void RandomReview::undo(Sitting& sitting, bool redoes) {
     const auto replaced = std::find(sitting.log.rbegin(), sitting.log.rend(), std::pair{false, restored});
     if (change.how == How::kEdit && change.exposures == sitting.exposures && replaced != sitting.log.rend())
       sitting.log.erase(std::next(replaced).base());  // a note may have the words, and their comment has lost them
-    else if (change.how != How::kImport || !redoes)
+    else if (change.how != How::kImport || !redoes || replaced != sitting.log.rend() ||
+             fateIn(*sitting.file, restored) == false)
       sitting.log.emplace_back(true, restored);
   }
   if (sitting.before && sitting.before->first == sitting.done && sitting.before->second != sitting.pending)
@@ -341,7 +364,12 @@ void RandomReview::importFile(Sitting& sitting) {
   for (const auto& [name, comment] : sitting.comments) {
     const auto former = before.find(name);
     if (former != before.end() && former->second == comment) continue;
-    if (!std::ranges::count(sitting.log, std::pair{false, comment.text()})) continue;
+    // Who asks for it gets back what they have deleted, perhaps in an earlier sitting.
+    const auto known = alive_.find(comment.text());
+    const bool wasGone =
+        known != alive_.end() && std::ranges::any_of(known->second, [](const auto& entry) { return !entry.second; });
+    if (!wasGone && !std::ranges::count(sitting.log, std::pair{false, comment.text()})) continue;
+    sitting.known.erase(comment.text());
     sitting.log.emplace_back(true, comment.text());
     // A note goes again when the person has replaced its words in the comment, perhaps in a later sitting.
     if (name.find('-') != name.npos) excused_.insert(comment.text());

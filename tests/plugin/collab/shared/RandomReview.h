@@ -90,6 +90,9 @@ class RandomReview : Chance {
   void tell(const std::string& what) { story_.push_back({what}); }
   std::string label(const File& file) const;
   bool mayWrite(const Sitting& sitting, const Comment& comment) const;
+  bool mayTakeAway(const Sitting& sitting, const std::string& name, const std::string& text) const;
+  // Whether others have seen there that the text is gone, or has come back.
+  std::optional<bool> fateIn(const File& file, const std::string& text) const;
   bool isAdopted(const std::string& name, const std::string& subject) const;
   std::string feeds() const;
   bool isElsewhere(const Sitting& sitting, const std::string& text) const;
@@ -133,6 +136,7 @@ class RandomReview : Chance {
   std::deque<File> files_;
   std::list<Sitting> sittings_;
   std::map<std::string, std::string> writers_;                // of all texts
+  std::map<std::string, std::string> makers_;                 // of comments
   std::map<std::string, std::map<const File*, bool>> alive_;  // texts that others could see, and where they are gone
   std::set<std::string> excused_;  // texts that may be gone or not: another may have adopted the comment first, for one
   std::set<std::string> untold_;   // texts by a program that has left no trace: they pass for their author's
