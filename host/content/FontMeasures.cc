@@ -130,7 +130,8 @@ class DrawnFont : public SimpleFont {
     if (!(all.height() > 0)) return glyph;
     // The box of the whole font may be that of one huge bracket. No letter is much higher than it is wide.
     const double size = std::min(all.height(), 2.5 * std::max({std::abs(width), own.width(), own.height()}));
-    const double low = matrix_.d < 0 ? -0.75 : -0.25;  // some fonts stand on their heads, and the text turns them back
+    // Some fonts stand on their heads, with their letters below the line, and the text turns them back.
+    const double low = matrix_.d < 0 && own.middle().y < 0 ? -0.75 : -0.25;
     const Box line = all.within({-Box::kFar, low * size, Box::kFar, (low + 1) * size});
     const Box across = line.height() > 0 ? line : all;
     glyph.core.bottom = across.bottom + across.height() / 4;

@@ -162,16 +162,19 @@ TEST_F(Removal, neighboursThatAMarkOnlyGrazesStay) {
             "ac es\n\f")
       << "of a font that would have room for higher letters, only the h reaches that far";
 
-  // Letters that are drawn on their heads, in text that turns them back.
-  const Sample turned{
-      "BT /X 10 Tf 1 0 0 -1 100 112 Tm (ba) Tj 0 12 Td (aa) Tj ET",
-      "",
-      {"<< /Type /Font /Subtype /Type3 /FontMatrix [.01 0 0 -.01 0 0] /FontBBox [0 -110 60 70] /FirstChar 97 /LastChar "
-       "98 /Widths [60 60] /Encoding << /Differences [97 /a 98 /hyphen] >> /CharProcs << /a 11 0 R /hyphen 12 0 R >> "
-       "/Resources << >> >>",
-       "|60 0 d0 0 0 50 70 re f", "|60 0 d0 0 25 50 5 re f"}};
-  EXPECT_EQ(printedBy("pdftotext -raw " + redacted(write(turned.bytes()), {regionAt(99, 97, 115, 109.5)}) + " -"),
-            "-a\n\f");
+  // Letters that are drawn on their heads, in text that turns them back; and upright ones, which are closer together.
+  for (const auto& [text, a, hyphen] : {std::tuple("1 0 0 -1 100 112 Tm (ba) Tj 0 12 Td", "0 0 50 70", "0 25 50 5"),
+                                        {"100 110 Td (ba) Tj 0 -10 Td", "0 0 50 -70", "0 -25 50 -5"}}) {
+    const Sample flipped{
+        std::string("BT /X 10 Tf ") + text + " (aa) Tj ET",
+        "",
+        {"<< /Type /Font /Subtype /Type3 /FontMatrix [.01 0 0 -.01 0 0] /FontBBox [0 -110 60 70] /FirstChar 97 "
+         "/LastChar 98 /Widths [60 60] /Encoding << /Differences [97 /a 98 /hyphen] >> /CharProcs << /a 11 0 R /hyphen "
+         "12 0 R >> /Resources << >> >>",
+         std::string("|60 0 d0 ") + a + " re f", std::string("|60 0 d0 ") + hyphen + " re f"}};
+    EXPECT_EQ(printedBy("pdftotext -raw " + redacted(write(flipped.bytes()), {regionAt(99, 97, 115, 109.5)}) + " -"),
+              "-a\n\f");
+  }
 }
 
 TEST_F(Removal, ofVerticalTextExactlyTheMarkedSignsGo) {
