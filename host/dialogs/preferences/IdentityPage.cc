@@ -19,7 +19,7 @@ dialog() {
       static_text(name: '&Email address:'); edit_text(item_id: 'Mail', char_width: 32);
     }
     gap();
-    static_text(dim: true, name: 'In shared reviews your comments bear this name. With another email address you take part in them as somebody else: you can answer what you have published under the former one, but no longer change it. Elsewhere new comments bear the name once "Always use Log-in Name for Author name" is turned off under Commenting.');
+    static_text(dim: true, name: 'In shared reviews your comments bear this name. With another email address you take part in them as somebody else: you can answer what you have published under the former one, but no longer change it. Elsewhere new comments bear the name once "Always use Log-in Name for Author name" is turned off under Commenting. In reviews by mail they always bear the log-in name.');
   }
 })";
 
