@@ -80,8 +80,11 @@ struct ReviewComments::Candidate {
   bool isClaimed;  // by who has written the feed, as its author or as who has adopted it
   bool isOfInitiator;
 
-  // An administrator deletes what anybody has written, and claims none of it.
-  bool isAdministrators() const { return isOfInitiator && feed->isAdmin && !comment; }
+  // An administrator deletes what anybody has written, and claims none of it. Without their rights they delete only
+  // their own copy of what they have adopted.
+  bool isAdministrators() const {
+    return isOfInitiator && feed->isAdmin && !comment && adopted.value_or(kDeletedForAll) == kDeletedForAll;
+  }
   bool maySpeak() const { return isClaimed || isOfInitiator; }
   const CEStr& author() const { return comment ? comment->author : feed->reviewer; }
   // The lowest has the comment. Whoever has written it comes before all who have adopted it.
@@ -116,15 +119,17 @@ void ReviewComments::choose() const {
       const auto adoption = feed.adoptions.find(reference);
       std::optional<int64_t> adopted;
       if (adoption != feed.adoptions.end()) adopted = SecondsOfDate(adoption->second);
-      found[reference].push_back({&feed, comment, comment ? comment->version() : *feed.versionOf(reference), adopted,
-                                  isGenuineFeed && isClaimed, isOfInitiator});
+      std::vector<Candidate>& all = found[reference];
+      all.push_back({&feed, comment, comment ? comment->version() : *feed.versionOf(reference), adopted,
+                     isGenuineFeed && isClaimed, isOfInitiator});
+      if (all.back().isAdministrators()) all.back().isClaimed = false;
     };
     for (auto& [reference, comment] : feed.comments) {
       comment.isInOwnFeed = key == ownKey_;
       add(reference, &comment, IsReviewer(comment.author) && IsSameReviewer(comment.author, feed.reviewer));
     }
     for (const auto& [reference, date] : feed.deletions)
-      if (!feed.comments.contains(reference)) add(reference, nullptr, !(isOfInitiator && feed.isAdmin));
+      if (!feed.comments.contains(reference)) add(reference, nullptr, true);
   }
   // The notes that this makes are further candidates, and come later: their names begin with that of their comment.
   for (const auto& [reference, candidates] : found) all_[reference] = choose(reference, found);

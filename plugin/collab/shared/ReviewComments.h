@@ -21,6 +21,10 @@
 
 class ReviewComments {
  public:
+  // The date of an adoption when an administrator has deleted the comment, not only their copy of it: feeds that are
+  // joined keep the earliest.
+  static constexpr int64_t kDeletedForAll = 1;
+
   // A comment in a feed.
   struct Comment {
     Comment(CAgg record, CAgg enclosure);

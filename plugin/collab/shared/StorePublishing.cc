@@ -175,6 +175,8 @@ void CAsyncAnnotStore::takeDeletedOutOf(Feed& own, const Refs& deleted) {
     if (shown) version.replace(shown->version);  // else what has given way to that would come back
     own.comments.erase(reference);
     if (offeredToAdopt_.contains(reference)) own.adoptions.try_emplace(reference, miTimeGetTime(version.modified));
+    if (isAdmin() && own.adoptions.contains(reference))
+      own.adoptions[reference] = miTimeGetTime(ReviewComments::kDeletedForAll);
     own.deletions[reference] = miTimeGetTime(version.modified);
     own.marks[reference] = std::move(version.history);
   }
@@ -290,7 +292,7 @@ std::optional<int32_t> CAsyncAnnotStore::handOver(const Feed& own, ResourceID id
 int32_t CAsyncAnnotStore::writeOwnFeed(ResourceID id, const Refs* deleted, const Records& records) {
   Feed own = comments_.ownFeed();
   own.reviewer = userName_;
-  own.isAdmin = isAdmin();
+  own.isAdmin |= isAdmin();  // what an administrator has deleted stays so when they have no rights any more
   own.isAtItsAddress = true;
   own.hasVanished = false;
   putNotesInto(own);

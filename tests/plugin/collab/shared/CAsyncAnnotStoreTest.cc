@@ -2075,6 +2075,55 @@ TEST_F(SharedStoreTest, onlyAnAdministratorDeletesWhatOthersHaveWritten) {
   }
 }
 
+// Each sitting begins without them.
+TEST_F(SharedStoreTest, whatAnAdministratorHasDeletedStaysGoneWithoutTheirRights) {
+  Reviewer ida("ida", source);
+  ann.sitDown();
+  ann.addNote("a", "by Ann");
+  ASSERT_TRUE(ann.publish());
+  ida.sitDown();
+  ida.receive();
+  gCHVCollabMgr->setHaveAdminPrivs(ida.shown(), true);
+  ida.comment("a")->destroy(true);
+  ASSERT_TRUE(ida.publish());
+  ida.sitDown();
+  ida.addNote("b", "by Ida");
+  ASSERT_TRUE(ida.publish());
+  for (Reviewer* person : {&ann, &bo, &ida}) {
+    person->sitDown();
+    person->receive();
+    EXPECT_EQ(person->comments(), Strings{"b: by Ida"});
+    EXPECT_FALSE(person->store().hasSomethingToPublish());
+  }
+}
+
+// Ida publishes on Ann's behalf what Ann has mailed her, and deletes it again.
+TEST_F(SharedStoreTest, whoWasAdministratorOnceTakesNoDraftFromItsAuthor) {
+  Reviewer ida("ida", source);
+  ida.sitDown();
+  gCHVCollabMgr->setHaveAdminPrivs(ida.shown(), true);
+  ida.addNote("b", "by Ida");
+  ASSERT_TRUE(ida.publish());
+  ann.sitDown();
+  ann.addNote("a", "by Ann");
+  ann.leave();
+  fs::copy_file(ann.file(), ida.file(), fs::copy_options::overwrite_existing);
+  AnotherProgram(ida.file()).save();
+  ida.sitDown();
+  viewer::answerNextAlert(3);
+  ASSERT_TRUE(HVDocSharedReviewTakeOwnership(ida.shown(), ida.store().commentsToAdopt(),
+                                             IDS_SHARED_REVIEW_TAKE_OWNERSHIP, IDS_NO));
+  ASSERT_TRUE(ida.publish());
+  ida.comment("a")->destroy(true);
+  ASSERT_TRUE(ida.publish());
+  for (Reviewer* person : {&ann, &bo}) {
+    person->sitDown();
+    person->receive();
+    EXPECT_EQ(person->comments(), (Strings{"a: by Ann", "b: by Ida"}));
+    ASSERT_TRUE(person->publish());
+  }
+}
+
 // Ann has changed a published comment, and mails that before she publishes it. Each of the others has a note with the
 // words.
 TEST_F(SharedStoreTest, whoDeletesTheirNoteDoesSoForThemselves) {
