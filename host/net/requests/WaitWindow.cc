@@ -7,7 +7,33 @@
 #include "host/widgets/ParentWindow.h"
 #include "host/widgets/Window.h"
 
+// Last: its macros have the names of other people's classes.
+#include <gdk/gdkx.h>
+
 namespace viewer {
+namespace {
+
+// When a window that takes no keyboard is clicked, some window managers offer it all the same.
+GdkFilterReturn offerToWindowBelow(GdkXEvent* event, GdkEvent*, gpointer dialog) {
+  const XClientMessageEvent& offer = static_cast<const XEvent*>(event)->xclient;
+  if (offer.type != ClientMessage || Atom(offer.data.l[0]) != gdk_x11_get_xatom_by_name("WM_TAKE_FOCUS"))
+    return GDK_FILTER_CONTINUE;
+  GtkWindow* const below = gtk_window_get_transient_for(GTK_WINDOW(dialog));
+  if (below && gtk_widget_get_visible(GTK_WIDGET(below))) gtk_window_present_with_time(below, guint32(offer.data.l[1]));
+  return GDK_FILTER_REMOVE;
+}
+
+// People go on typing in the window below. To window managers the dialog is a palette: they keep the keyboard from what
+// lies below a modal one.
+void leaveKeyboardBelow(GtkWidget* dialog) {
+  gtk_window_set_accept_focus(GTK_WINDOW(dialog), FALSE);
+  gtk_window_set_type_hint(GTK_WINDOW(dialog), GDK_WINDOW_TYPE_HINT_UTILITY);
+  gtk_widget_realize(dialog);
+  gdk_window_set_modal_hint(gtk_widget_get_window(dialog), FALSE);
+  gdk_window_add_filter(gtk_widget_get_window(dialog), &offerToWindowBelow, dialog);
+}
+
+}  // namespace
 
 WaitWindow::WaitWindow(const std::string& server, std::function<int64_t()> countBytes)
     : countBytes_(std::move(countBytes)),
@@ -28,9 +54,8 @@ WaitWindow::WaitWindow(const std::string& server, std::function<int64_t()> count
   };
   pulse_ = g_timeout_add(100, pulse, this);
 
-  // People go on typing in the window below. If there is none, the keys that they typed ahead come here: a blank must
-  // not press the button.
-  gtk_window_set_accept_focus(GTK_WINDOW(dialog_), !gtk_window_get_transient_for(GTK_WINDOW(dialog_)));
+  // If there is no window below, the keys that people typed ahead come here: a blank must not press the button.
+  if (gtk_window_get_transient_for(GTK_WINDOW(dialog_))) leaveKeyboardBelow(dialog_);
   gtk_widget_set_can_focus(gtk_dialog_get_widget_for_response(GTK_DIALOG(dialog_), GTK_RESPONSE_CANCEL), FALSE);
   void (*cancel)(bool*) = [](bool* isCancelled) { *isCancelled = true; };
   g_signal_connect_swapped(dialog_, "response", G_CALLBACK(cancel), &isCancelled_);
