@@ -394,6 +394,8 @@ void replayInput(KeptInput events) {
 
 void keepInput(const GdkEvent& event) { state().kept.emplace_back(gdk_event_copy(&event)); }
 
+bool isReplayingInput() { return !state().waiting.empty() && !state().pauses; }
+
 bool isEscape(const GdkEvent& event) { return event.type == GDK_KEY_PRESS && event.key.keyval == GDK_KEY_Escape; }
 
 bool comesAfterPause(const GdkEvent& escape) {

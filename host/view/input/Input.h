@@ -52,6 +52,8 @@ void replayInput(KeptInput events);
 // Keeps what its window cannot get yet. It goes on there when neither a wait nor long work is in the way any more, nor
 // a question that it was not meant for.
 void keepInput(const GdkEvent& event);
+// True when input waits that the main loop will hand out by itself, within some milliseconds.
+bool isReplayingInput();
 
 bool isEscape(const GdkEvent& event);
 // False when the person has typed or clicked something else in its window within the last two seconds: Escape may

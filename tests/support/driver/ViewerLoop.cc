@@ -52,8 +52,9 @@ bool displayIsQuiet() {
   return !gdk_events_pending();
 }
 
+// What was typed during a wait is handed out after it, with pauses, and newer input comes behind that.
 gboolean stopIfQuiet(gpointer) {
-  if (isViewersTurn && displayIsQuiet()) backToTest(g_main_depth() > 1);
+  if (isViewersTurn && displayIsQuiet() && !viewer::isReplayingInput()) backToTest(g_main_depth() > 1);
   return G_SOURCE_CONTINUE;
 }
 
