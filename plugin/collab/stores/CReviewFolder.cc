@@ -48,11 +48,6 @@ std::string keyOf(const CHSPathName& file) {
 
 CEStr textEntry(MoxObj dictionary, HSAtom key) { return CEStr(CHSText(Mox::entryValue(dictionary, key)).get()); }
 
-CAnnotRef refOf(MoxObj incoming) {
-  const MoxObj page = Mox::entryValue(incoming, Page_K);
-  return {textEntry(incoming, NM_K), Mox::objectType(page) == kMoxInteger ? Mox::integerValue(page) : -1};
-}
-
 bool isSameFile(const HSItemProperties& one, const HSItemProperties& other) {
   return one.modificationDateKnown && other.modificationDateKnown && one.length == other.length &&
          miTimeSeconds(one.modificationDate) == miTimeSeconds(other.modificationDate);
@@ -163,7 +158,7 @@ std::optional<std::vector<CReviewFolder::File>> CReviewFolder::listFiles() const
 void CReviewFolder::read(const File& file, bool replaces, CAggregatePM& progress) {
   ExchangeOptions options = reportingTo(progress);
   options.accepts = [&](MoxObj comment) {
-    const CAnnotRef ref = refOf(comment);  // the own file speaks for the user
+    const CAnnotRef ref = RefOfIncoming(comment);  // the own file speaks for the user
     if (textEntry(comment, T_K) == user_ && CPDAnnotMgr::nameExists(document_, ref.page, ref.name)) return false;
     replyLinks_.noteIncoming(ref, comment);
     return true;
@@ -251,8 +246,8 @@ bool CReviewFolder::readOwnFile() {
   ExchangeOptions options = reportingTo(progress);
   CommentDates there;
   options.accepts = [&](MoxObj comment) {
-    miTimeMoxDictGetDate(comment, M_K, there[refOf(comment)]);
-    if (!takesNone) replyLinks_.noteIncoming(refOf(comment), comment);
+    miTimeMoxDictGetDate(comment, M_K, there[RefOfIncoming(comment)]);
+    if (!takesNone) replyLinks_.noteIncoming(RefOfIncoming(comment), comment);
     return !takesNone;
   };
   FDFDocument file;
@@ -348,7 +343,7 @@ bool CReviewFolder::writeOwnFile() {
   const MoxObj comments = notes.count > 0 ? Mox::entryValue(FDFDictionary(notes.fdf), Annots_K) : MoxObj();
   for (int32_t at = comments && replyLinks_.areWaiting() ? Mox::arrayLength(comments) : 0; at-- > 0;) {
     const MoxObj comment = Mox::elementValue(comments, at);
-    replyLinks_.writeInto(comment, refOf(comment));
+    replyLinks_.writeInto(comment, RefOfIncoming(comment));
   }
   if (!keepFileOnServer() || ExportNotesTo(notes, ownFile()) < 0) return false;
   if (liesOnServer(folder_)) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <set>
 #include <thread>
 
 #include "host/api/Mox.h"
@@ -110,6 +111,30 @@ FDFDocument openWhenComplete(const CHSPathName& path, const ExchangeOptions& opt
   }
 }
 
+using Refs = std::set<CAnnotRef, CAnnotRefLess>;
+
+Refs refsIn(const FDFDocument& fdf) {
+  Refs refs;
+  const MoxObj comments = Mox::entryValue(FDFDictionary(fdf), Annots_K);
+  for (int32_t at = Mox::objectType(comments) == kMoxArray ? Mox::arrayLength(comments) : 0; at-- > 0;)
+    if (const MoxObj comment = Mox::elementValue(comments, at); Mox::objectType(comment) == kMoxDictionary)
+      refs.insert(RefOfIncoming(comment));
+  return refs;
+}
+
+// A comment that is deleted takes its states along. Those of one that comes back wait for it.
+void removeNotes(PDDoc document, const CEStr& author, const Refs& comeBack) {
+  guarded([&] {
+    Annots annots = annotsOf(document, CPDFilterCategory::kFilterPublish);
+    if (!author.isNull()) keepThoseOf(author, annots);
+    const auto deleted = std::ranges::partition(annots, [&](const CPDAnnot* annot) {
+      return comeBack.contains(CAnnotRef::of(annot->getParams({name_K, page_K})));
+    });
+    gCPDAnnotFactory->destroy({annots.begin(), deleted.begin()}, false);
+    gCPDAnnotFactory->destroy({deleted.begin(), deleted.end()}, true);
+  });
+}
+
 }  // namespace
 
 ExportedNotes CollabExportNotes(PDDoc document, const ExchangeOptions& options) {
@@ -140,6 +165,12 @@ int32_t ExportNotesTo(const ExportedNotes& notes, const CHSPathName& path) {
   });
 }
 
+CAnnotRef RefOfIncoming(MoxObj comment) {
+  const MoxObj page = Mox::entryValue(comment, Page_K);
+  return {CEStr(CHSText(Mox::entryValue(comment, NM_K)).get()),
+          Mox::objectType(page) == kMoxInteger ? Mox::integerValue(page) : -1};
+}
+
 int32_t CollabImportMoxDocNotes(PDDoc document, MoxDoc fdf, const ExchangeOptions& options) {
   return importWith(PDModel::importAnnotationsFromFDF, document, fdf, options);
 }
@@ -152,13 +183,7 @@ int32_t CollabImportFDFNotes(PDDoc document, const CHSPathName& path, const Exch
   return countOrError([&] { return CollabImportMoxDocNotes(document, openWhenComplete(path, options), options); });
 }
 
-void CollabRemoveNotes(PDDoc document, const CEStr& author) {
-  guarded([&] {
-    Annots annots = annotsOf(document, CPDFilterCategory::kFilterPublish);
-    if (!author.isNull()) keepThoseOf(author, annots);
-    gCPDAnnotFactory->destroy(annots, true);
-  });
-}
+void CollabRemoveNotes(PDDoc document, const CEStr& author) { removeNotes(document, author, {}); }
 
 int32_t CollabRefreshFDFNotes(PDDoc document, const CEStr& author, const CHSPathName& path,
                               const ExchangeOptions& options) {
@@ -166,7 +191,7 @@ int32_t CollabRefreshFDFNotes(PDDoc document, const CEStr& author, const CHSPath
     const FDFDocument fdf = openWhenComplete(path, options);
     if (PDModel::requestPermission(document, kPermAnnotations, kPermImport, nullptr) != kPermGranted)
       raiseHostError(PDModel::kErrorImportForbidden);
-    CollabRemoveNotes(document, author);
+    removeNotes(document, author, refsIn(fdf));
     return CollabImportMoxDocNotes(document, fdf, options);
   });
 }

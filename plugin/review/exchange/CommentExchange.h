@@ -9,6 +9,7 @@
 
 #include "host/api/ProgressMonitor.h"
 #include "plugin/core/text/CEStr.h"
+#include "plugin/feeds/comments/CAnnotRef.h"
 #include "plugin/review/exchange/FDFDocument.h"
 
 class CPDAnnot;
@@ -39,12 +40,14 @@ ExportedNotes MarqelExportNotes(std::vector<CPDAnnot*> annots, const ExchangeOpt
 int32_t ExportNotesTo(const ExportedNotes& notes, const CHSPathName& path);
 
 // --- In ------------------------------------------------------------------------------------------
+CAnnotRef RefOfIncoming(MoxObj comment);  // in an FDF file
 int32_t CollabImportMoxDocNotes(PDDoc document, MoxDoc fdf, const ExchangeOptions& options = {});
 int32_t CollabImportNotes(PDDoc document, PDDoc source, const ExchangeOptions& options = {});
 int32_t CollabImportFDFNotes(PDDoc document, const CHSPathName& path, const ExchangeOptions& options = {});
 
 // Deletes the comments of a review that are by this author; all of them for no text.
 void CollabRemoveNotes(PDDoc document, const CEStr& author);
-// The file's comments take the place of the author's. Those stay when it cannot be read.
+// The file's comments take the place of the author's, and keep their states. All stay as they are when it cannot be
+// read.
 int32_t CollabRefreshFDFNotes(PDDoc document, const CEStr& author, const CHSPathName& path,
                               const ExchangeOptions& options = {});

@@ -8,6 +8,7 @@
 #include "plugin/collab/CHVCollabMgr.h"
 #include "plugin/collab/records/CommentDates.h"
 #include "plugin/collab/stores/CReviewFolder.h"
+#include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/CHVPrefMgr.h"
 #include "plugin/model/PrepNewAnnotParams.h"
 #include "plugin/review/exchange/CommentExchange.h"
@@ -355,6 +356,56 @@ TEST_P(FolderStoreTest, aReplyKeepsItsThreadWhereItsCommentIsMissing) {
   later.run("init()");
   ASSERT_TRUE(noteNamed(later, "b"));
   EXPECT_EQ(noteNamed(later, "a")->getInReplyTo(), noteNamed(later, "b"));
+}
+
+// A file that has changed replaces all comments of its writer.
+TEST_P(FolderStoreTest, statesStayUntilTheirCommentIsDeleted) {
+  const Person ann(*this, "Ann"), bea(*this, "Bea"), carl(*this, "Carl");
+  const std::vector everybody{&ann, &bea, &carl};
+  const auto exchange = [&] {
+    for (const Person* person : everybody) EXPECT_EQ(person->run("sync()"), "true");
+    for (const char* name : {"Ann.fdf", "Bea.fdf", "Carl.fdf"}) makeLater(name);
+    for (const Person* person : everybody) EXPECT_EQ(person->run("sync({bUpdateStore: false})"), "true");
+  };
+  const auto set = [](const Person& person, const char* note, HSAtom model, HSAtom state) {
+    gCHVActionHandlers.at(model).setState(noteNamed(person, note), state);
+  };
+  const auto statesOf = [](const Person& person, const char* note) {
+    std::vector<std::string> states;
+    for (const CPDAnnot* state : CHVActionHandler::getStates(noteNamed(person, note)))
+      states.push_back(state->getParam(author_K).toEStr().utf8() + ":" + state->getParam(state_K).toEStr().utf8());
+    return inOneLine(states);
+  };
+
+  addNote(ann, "a", "Ann");
+  exchange();
+  CAgg reply = noteRecord("c", "Carl");
+  reply[inReplyTo_K] = "a";
+  gCPDAnnotFactory->newAnnot(carl, reply, kUndoable);
+  set(bea, "a", Review_K, Accepted_K);
+  exchange();
+  set(ann, "a", Review_K, Completed_K);  // which answers Bea's
+  set(bea, "c", Review_K, Rejected_K);
+  set(bea, "a", Marked_K, Marked_K);
+  exchange();
+
+  for (const char* name : {"b", "b2"}) {
+    addNote(ann, name, "Ann");
+    noteNamed(carl, "c")->setParam(contents_K, name, kUserEdit);
+    exchange();
+    for (const Person* person : everybody) {
+      EXPECT_EQ(statesOf(*person, "a"), "Ann:Completed Bea:Accepted Bea:Marked");
+      EXPECT_EQ(statesOf(*person, "c"), "Bea:Rejected");
+    }
+  }
+
+  noteNamed(ann, "a")->destroy(true);
+  exchange();
+  exchange();
+  for (const Person* person : everybody) {
+    EXPECT_EQ(statesOf(*person, "c"), "Bea:Rejected");
+    EXPECT_EQ(gCPDAnnotFactory->getAnnotVector(*person).size(), 4u) << "b, b2, c and what Bea says of that";
+  }
 }
 
 TEST_P(FolderStoreTest, aNoteGoesWhenItsWordsHaveBeenReplacedElsewhere) {
