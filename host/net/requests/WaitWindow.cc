@@ -5,6 +5,7 @@
 #include <memory>
 
 #include "host/widgets/ParentWindow.h"
+#include "host/widgets/Typing.h"
 #include "host/widgets/Window.h"
 
 // Last: its macros have the names of other people's classes.
@@ -13,13 +14,21 @@
 namespace viewer {
 namespace {
 
-// When a window that takes no keyboard is clicked, some window managers offer it all the same.
-GdkFilterReturn offerToWindowBelow(GdkXEvent* event, GdkEvent*, gpointer dialog) {
+bool isOnScreen(GtkWindow* window) {
+  GdkWindow* const place = window ? gtk_widget_get_window(GTK_WIDGET(window)) : nullptr;
+  return place && !(gdk_window_get_state(place) & (GDK_WINDOW_STATE_WITHDRAWN | GDK_WINDOW_STATE_ICONIFIED));
+}
+
+// When a window that takes no keyboard is clicked, some window managers offer it all the same. Some also do so when it
+// opens: then people may be writing in another program.
+GdkFilterReturn offerToWindowBelow(GdkXEvent* event, GdkEvent* translated, gpointer opened) {
   const XClientMessageEvent& offer = static_cast<const XEvent*>(event)->xclient;
   if (offer.type != ClientMessage || Atom(offer.data.l[0]) != gdk_x11_get_xatom_by_name("WM_TAKE_FOCUS"))
     return GDK_FILTER_CONTINUE;
-  GtkWindow* const below = gtk_window_get_transient_for(GTK_WINDOW(dialog));
-  if (below && gtk_widget_get_visible(GTK_WIDGET(below))) gtk_window_present_with_time(below, guint32(offer.data.l[1]));
+  const guint32 time = guint32(offer.data.l[1]);
+  GtkWindow* const below = gtk_window_get_transient_for(GTK_WINDOW(windowAt(translated->any.window)));
+  const bool isSeen = gint32(time - GPOINTER_TO_UINT(opened)) > gTimeToSee / 1000;
+  if (isSeen && isOnScreen(below)) gtk_window_present_with_time(below, time);
   return GDK_FILTER_REMOVE;
 }
 
@@ -29,8 +38,9 @@ void leaveKeyboardBelow(GtkWidget* dialog) {
   gtk_window_set_accept_focus(GTK_WINDOW(dialog), FALSE);
   gtk_window_set_type_hint(GTK_WINDOW(dialog), GDK_WINDOW_TYPE_HINT_UTILITY);
   gtk_widget_realize(dialog);
-  gdk_window_set_modal_hint(gtk_widget_get_window(dialog), FALSE);
-  gdk_window_add_filter(gtk_widget_get_window(dialog), &offerToWindowBelow, dialog);
+  GdkWindow* const place = gtk_widget_get_window(dialog);
+  gdk_window_set_modal_hint(place, FALSE);
+  gdk_window_add_filter(place, &offerToWindowBelow, GUINT_TO_POINTER(gdk_x11_get_server_time(place)));
 }
 
 }  // namespace

@@ -1,4 +1,5 @@
 #include "host/net/requests/WaitWindow.h"
+#include "host/widgets/Typing.h"
 #include "tests/support/WindowDriver.h"
 #include "tests/support/driver/InputDevices.h"
 
@@ -14,7 +15,7 @@ class WaitWindowTest : public WindowDriver {
     driver::focusWindow(GDK_WINDOW_XID(gtk_widget_get_window(window)));
     settle();
   }
-  // Some do so in place of giving it, when the window is clicked or the one before has gone.
+  // Some do so in place of giving it, when the window opens or is clicked, or the one before has gone.
   void offerKeyboardTo(GtkWidget* window) {
     GdkWindow* const place = gtk_widget_get_window(window);
     XEvent offer{};
@@ -55,6 +56,10 @@ TEST_F(WaitWindowTest, leavesTheKeyboardToTheWindowBelow) {
   EXPECT_EQ(hint(shown, "_NET_WM_STATE").find("MODAL"), std::string::npos) << "it would get the clicks for that window";
   EXPECT_EQ(hint(shown, "_NET_WM_WINDOW_TYPE"), "_NET_WM_WINDOW_TYPE_UTILITY") << "Alt+Tab stops at others";
   giveKeyboardTo(other);
+  viewer::gTimeToSee = 60 * G_USEC_PER_SEC;
+  offerKeyboardTo(shown);
+  EXPECT_TRUE(gtk_window_is_active(GTK_WINDOW(other))) << "it only opens: nobody has clicked it";
+  viewer::gTimeToSee = 0;
   offerKeyboardTo(shown);
   EXPECT_TRUE(gtk_window_is_active(GTK_WINDOW(below)));
   gtk_widget_hide(below);
