@@ -80,10 +80,9 @@ struct ReviewComments::Candidate {
   bool isClaimed;  // by who has written the feed, as its author or as who has adopted it
   bool isOfInitiator;
 
-  // An administrator deletes what anybody has written, and claims none of it. Without their rights they delete only
-  // their own copy of what they have adopted.
+  // An administrator deletes what anybody has written, and claims none of it. Earlier versions note no date for that.
   bool isAdministrators() const {
-    return isOfInitiator && feed->isAdmin && !comment && adopted.value_or(kDeletedForAll) == kDeletedForAll;
+    return isOfInitiator && !comment && (adopted ? *adopted == kDeletedForAll : feed->isAdmin);
   }
   bool maySpeak() const { return isClaimed || isOfInitiator; }
   const CEStr& author() const { return comment ? comment->author : feed->reviewer; }

@@ -21,9 +21,9 @@
 
 class ReviewComments {
  public:
-  // The date of an adoption when an administrator has deleted the comment, not only their copy of it: feeds that are
-  // joined keep the earliest.
-  static constexpr int64_t kDeletedForAll = 1;
+  // The date of an adoption when an administrator has deleted the comment for all. Feeds that are joined keep the
+  // earliest: so it stays, and a later deletion without the rights is dated before it.
+  static constexpr int64_t kDeletedForAll = 100'000'000;  // in 1973
 
   // A comment in a feed.
   struct Comment {

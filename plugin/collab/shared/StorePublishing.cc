@@ -175,8 +175,11 @@ void CAsyncAnnotStore::takeDeletedOutOf(Feed& own, const Refs& deleted) {
     if (shown) version.replace(shown->version);  // else what has given way to that would come back
     own.comments.erase(reference);
     if (offeredToAdopt_.contains(reference)) own.adoptions.try_emplace(reference, miTimeGetTime(version.modified));
-    if (isAdmin() && own.adoptions.contains(reference))
+    const auto adoption = own.adoptions.find(reference);
+    if (isAdmin())
       own.adoptions[reference] = miTimeGetTime(ReviewComments::kDeletedForAll);
+    else if (adoption != own.adoptions.end() && miTimeSeconds(adoption->second) == ReviewComments::kDeletedForAll)
+      adoption->second = miTimeGetTime(ReviewComments::kDeletedForAll - 1);
     own.deletions[reference] = miTimeGetTime(version.modified);
     own.marks[reference] = std::move(version.history);
   }

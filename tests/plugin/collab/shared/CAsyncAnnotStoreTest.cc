@@ -2086,6 +2086,9 @@ TEST_F(SharedStoreTest, whatAnAdministratorHasDeletedStaysGoneWithoutTheirRights
   gCHVCollabMgr->setHaveAdminPrivs(ida.shown(), true);
   ida.comment("a")->destroy(true);
   ASSERT_TRUE(ida.publish());
+  ida.leave();
+  // Earlier versions note no date for that.
+  write("ida.at.example.org.xml", replaced(feedOf("ida"), "<[^<>]*adoptions[^<>]*>[^<>]*</[^<>]*adoptions>", ""));
   ida.sitDown();
   ida.addNote("b", "by Ida");
   ASSERT_TRUE(ida.publish());
@@ -2094,6 +2097,35 @@ TEST_F(SharedStoreTest, whatAnAdministratorHasDeletedStaysGoneWithoutTheirRights
     person->receive();
     EXPECT_EQ(person->comments(), Strings{"b: by Ida"});
     EXPECT_FALSE(person->store().hasSomethingToPublish());
+  }
+}
+
+// Her viewer at home has not read yet what she has deleted at work.
+TEST_F(SharedStoreTest, whatAnAdministratorHasDeletedStaysGoneWhenTheirOtherComputerPublishes) {
+  Reviewer atHome("ida", source), atWork("ida", source);
+  ann.sitDown();
+  ann.addNote("a", "by Ann");
+  ASSERT_TRUE(ann.publish());
+  atHome.sitDown();
+  atHome.addNote("b", "by Ida");
+  ASSERT_TRUE(atHome.publish());
+  const std::string before = feedOf("ida");
+  atWork.sitDown();
+  atWork.receive();
+  gCHVCollabMgr->setHaveAdminPrivs(atWork.shown(), true);
+  atWork.comment("a")->destroy(true);
+  ASSERT_TRUE(atWork.publish());
+  atWork.leave();
+  const std::string after = feedOf("ida");
+  write("ida.at.example.org.xml", before);
+  atHome.sitDown();
+  write("ida.at.example.org.xml", after);
+  atHome.addNote("c", "by Ida");
+  ASSERT_TRUE(atHome.publish());
+  for (Reviewer* person : {&ann, &bo, &atHome}) {
+    person->sitDown();
+    person->receive();
+    EXPECT_EQ(person->comments(), (Strings{"b: by Ida", "c: by Ida"}));
   }
 }
 
@@ -2114,6 +2146,12 @@ TEST_F(SharedStoreTest, whoWasAdministratorOnceTakesNoDraftFromItsAuthor) {
   ASSERT_TRUE(HVDocSharedReviewTakeOwnership(ida.shown(), ida.store().commentsToAdopt(),
                                              IDS_SHARED_REVIEW_TAKE_OWNERSHIP, IDS_NO));
   ASSERT_TRUE(ida.publish());
+  gCHVCollabMgr->setHaveAdminPrivs(ida.shown(), true);
+  ida.comment("a")->destroy(true);
+  ASSERT_TRUE(ida.publish());
+  viewer::UndoHistory::of(ida.shown()).undo();
+  ASSERT_TRUE(ida.publish());
+  ida.sitDown();
   ida.comment("a")->destroy(true);
   ASSERT_TRUE(ida.publish());
   for (Reviewer* person : {&ann, &bo}) {
