@@ -115,7 +115,6 @@ DAVServer::DAVServer(const std::string& moreConfiguration) {
                 << std::endl;
 
   setenv("SSL_CERT_FILE", (folder_ / "certificate.pem").c_str(), 1);
-  for (const char* variable : {"SSL_CERT_DIR", "CURL_CA_BUNDLE"}) unsetenv(variable);  // the program curl prefers them
   start();
 }
 
