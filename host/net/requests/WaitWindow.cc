@@ -38,9 +38,21 @@ void leaveKeyboardBelow(GtkWidget* dialog) {
   gtk_window_set_accept_focus(GTK_WINDOW(dialog), FALSE);
   gtk_window_set_type_hint(GTK_WINDOW(dialog), GDK_WINDOW_TYPE_HINT_UTILITY);
   gtk_widget_realize(dialog);
-  GdkWindow* const place = gtk_widget_get_window(dialog);
-  gdk_window_set_modal_hint(place, FALSE);
-  gdk_window_add_filter(place, &offerToWindowBelow, GUINT_TO_POINTER(gdk_x11_get_server_time(place)));
+  gdk_window_set_modal_hint(gtk_widget_get_window(dialog), FALSE);
+}
+
+// Answers the viewer's window in which the person is; null while that is another program's, or a question that has
+// opened meanwhile: above it, nobody could press Cancel. Asks the display: the viewer may have heard no events for a
+// second.
+GtkWindow* windowOfPerson(GtkWindow* below) {
+  XID owner = None;
+  int ignored = 0;
+  XGetInputFocus(gdk_x11_get_default_xdisplay(), &owner, &ignored);
+  const gpointer place = owner == PointerRoot ? gdk_get_default_root_window() : gdk_xid_table_lookup(owner);
+  if (!place) return nullptr;
+  GtkWidget* const window = windowAt(GDK_WINDOW(place));
+  if (!window || window == GTK_WIDGET(below)) return below;
+  return gtk_window_get_modal(GTK_WINDOW(window)) ? nullptr : GTK_WINDOW(window);
 }
 
 }  // namespace
@@ -71,10 +83,29 @@ WaitWindow::WaitWindow(const std::string& server, std::function<int64_t()> count
   g_signal_connect_swapped(dialog_, "response", G_CALLBACK(cancel), &isCancelled_);
   g_signal_connect(dialog_, "delete-event", G_CALLBACK(gtk_true), nullptr);  // it is ours to destroy
   gtk_widget_show(bar_);
+  gtk_grab_add(dialog_);  // also while nobody sees it
+  followPerson();
+}
+
+// Any other window would cover it. It does not open while the person is in another program: some window managers then
+// bring the window below to the front, or give it the keyboard.
+void WaitWindow::followPerson() {
+  const bool isOpen = gtk_widget_get_visible(dialog_);
+  if (GtkWindow* const below = gtk_window_get_transient_for(GTK_WINDOW(dialog_))) {
+    GtkWindow* const present = windowOfPerson(below);
+    const gint64 now = g_get_monotonic_time();
+    if (!present || (isOpen && present == below)) return void(due_ = now + gTimeToSee);
+    if (now < due_) return;  // whoever comes back with a double click would press Cancel
+    gtk_window_set_transient_for(GTK_WINDOW(dialog_), present);
+    GdkWindow* const place = gtk_widget_get_window(dialog_);
+    if (isOpen) return gdk_window_show(place);
+    gdk_window_add_filter(place, &offerToWindowBelow, GUINT_TO_POINTER(gdk_x11_get_server_time(place)));
+  }
   gtk_widget_show(dialog_);
 }
 
 void WaitWindow::showProgress() {
+  followPerson();
   gtk_progress_bar_pulse(GTK_PROGRESS_BAR(bar_));
   const int64_t bytes = countBytes_();
   if (bytes == 0) return;
@@ -84,6 +115,7 @@ void WaitWindow::showProgress() {
 
 WaitWindow::~WaitWindow() {
   g_source_remove(pulse_);
+  gtk_grab_remove(dialog_);
   gtk_widget_destroy(dialog_);
 }
 

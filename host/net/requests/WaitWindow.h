@@ -21,11 +21,13 @@ class WaitWindow {
   bool isCancelled() const { return isCancelled_; }
 
  private:
+  void followPerson();
   void showProgress();
 
   const std::function<int64_t()> countBytes_;
   GtkWidget *dialog_, *bar_;
   unsigned pulse_;
+  int64_t due_ = 0;  // when the person has been there for a moment, in monotonic microseconds
   bool isCancelled_ = false;
 };
 

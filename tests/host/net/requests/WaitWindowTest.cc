@@ -67,4 +67,37 @@ TEST_F(WaitWindowTest, leavesTheKeyboardToTheWindowBelow) {
   EXPECT_FALSE(gtk_widget_get_visible(below));
 }
 
+TEST_F(WaitWindowTest, standsWhereThePersonIsButNotInAnotherProgramOrAQuestion) {
+  open({{}});
+  GtkWidget* const first = documentWindow();
+  open({{}});
+  GtkWidget* const second = documentWindow();
+  Display* const display = gdk_x11_get_default_xdisplay();
+  const Window another = XCreateSimpleWindow(display, DefaultRootWindow(display), 0, 0, 9, 9, 0, 0, 0);
+  XMapWindow(display, another);
+  settle();
+  driver::focusWindow(another);
+  const viewer::WaitWindow wait("example.org");
+  GtkWidget* const dialog = gtk_grab_get_current();
+  ASSERT_TRUE(GTK_IS_DIALOG(dialog));
+  const auto expectStaysHidden = [&] {
+    for (const gint64 end = g_get_monotonic_time() + 300'000; g_get_monotonic_time() < end;) settle();
+    EXPECT_FALSE(gtk_widget_get_visible(dialog));
+  };
+  expectStaysHidden();
+  GtkWidget* const question =
+      gtk_message_dialog_new(GTK_WINDOW(second), GTK_DIALOG_MODAL, GTK_MESSAGE_INFO, GTK_BUTTONS_OK, "It has gone.");
+  gtk_widget_show(question);
+  giveKeyboardTo(question);
+  expectStaysHidden();
+  gtk_widget_destroy(question);
+  for (GtkWidget* const window : {second, first}) {
+    giveKeyboardTo(window);
+    EXPECT_TRUE(waitFor([&] {
+      return gtk_widget_get_visible(dialog) && GTK_WIDGET(gtk_window_get_transient_for(GTK_WINDOW(dialog))) == window;
+    })) << "the window would cover it";
+  }
+  XDestroyWindow(display, another);
+}
+
 }  // namespace
