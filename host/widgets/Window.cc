@@ -344,6 +344,7 @@ void Window::close() {
   gtk_widget_hide(window_);
   // If there is no window manager, nobody else gives the keyboard back.
   if (hadKeyboard && owner_ && gtk_widget_get_visible(GTK_WIDGET(owner_))) gtk_window_present(owner_);
+  gdk_flush();  // now: after a long wait the person may be writing in another program
 }
 
 int Window::runModal() {
