@@ -1,6 +1,5 @@
 #include "plugin/model/CHVActionHandler.h"
 
-#include <ranges>
 #include <string>
 #include <tuple>
 #include <unordered_set>
@@ -178,13 +177,6 @@ CEStr CHVActionHandler::getUserName(PDDoc document) {
 
 // --- Saying something ---------------------------------------------------------------------------------------
 
-// By the dates alone, two states of one second could change places.
-const CPDAnnot* CHVActionHandler::latestPublicOne(const StateNotes& notes, const CPDAnnot* annot) {
-  for (const CPDAnnot* note : notes | std::views::reverse)
-    if (!isPrivate(note->getParams({stateModel_K}))) return note;
-  return annot;
-}
-
 CHVActionHandler::StateNotes CHVActionHandler::notesOf(StateNotes notes, const CEStr& author) const {
   std::erase_if(notes, [&](const CPDAnnot* note) {
     const CAgg params = note->getParams({stateModel_K, author_K});
@@ -209,12 +201,14 @@ void CHVActionHandler::setState(CPDAnnot* annot, HSAtom state) const {
                            .replace("{user}", params[author_K].toEStr());
 
   const CPDUndoableBlock block(document);
-  const StateNotes notes = getStates(annot);
-  // Somebody who worked on two copies has two notes once they are merged, and the clock of one may have been ahead.
-  const StateNotes own = history_ ? StateNotes() : notesOf(notes, params[author_K].toEStr());
-  for (CPDAnnot* note : own) note->setParams(params, kUserEdit);
-  if (!own.empty()) return;
-  const CPDAnnot* const replyee = history_ ? latestPublicOne(notes, annot) : annot;
+  const StateNotes own = notesOf(getStates(annot), params[author_K].toEStr());
+  if (!history_ && !own.empty()) {
+    // Somebody who worked on two copies has two notes once they are merged, and the clock of one may have been ahead.
+    for (CPDAnnot* note : own) note->setParams(params, kUserEdit);
+    return;
+  }
+  // It answers nobody else's, which may be taken back. By the dates alone, two of one second could change places.
+  const CPDAnnot* const replyee = own.empty() ? annot : own.back();
   params[page_K] = annot->getPage();
   params[hidden_K] = true;
   params[inReplyTo_K] = replyee->getParam(name_K);

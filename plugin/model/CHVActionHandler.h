@@ -60,7 +60,6 @@ class CHVActionHandler {
 
  private:
   using StateNotes = std::vector<CPDAnnot*>;
-  static const CPDAnnot* latestPublicOne(const StateNotes& notes, const CPDAnnot* annot);
   StateNotes notesOf(StateNotes notes, const CEStr& author) const;
   bool isOurs(const CAgg& note) const;
 

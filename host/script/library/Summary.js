@@ -38,7 +38,9 @@ function nodesOf(doc, options) {
   return commentsByPage(doc, options, ALL).map(function (comment) {
     goOn();
     var place = viewer.placeOf(doc, comment);
-    var isPart = place.parent !== undefined && (comment.refType === "Group" || !!comment.stateModel);
+    // A status is hidden. Its comment may be gone, while the file of its writer in a review still has it.
+    var isPart = place.parent !== undefined ? comment.refType === "Group" || !!comment.stateModel
+                                            : comment.hidden && !!comment.stateModel;
     return {comment: comment, page: comment.page, place: place, replies: [],
             hasEntry: !isPart && (!shown || shown[place.id] === true)};
   });
@@ -308,8 +310,9 @@ Summary.prototype.say = function (text) {
 Summary.prototype.writeAll = function (threads) {
   if (threads.length > 0) return this.options.hasOnlyComments ? this.writeList(threads) : this.writePages(threads);
   this.begin(this.options.title, "Summary of comments");
-  this.say(this.doc.getAnnots() ? "None of the document's comments is among those that were chosen."
-                                : "This document has no comments.");
+  var hasAny = (this.doc.getAnnots() || []).some(function (comment) { return !comment.stateModel; });
+  this.say(hasAny ? "None of the document's comments is among those that were chosen."
+                  : "This document has no comments.");
 };
 
 // --- The whole -----------------------------------------------------------------------------------------

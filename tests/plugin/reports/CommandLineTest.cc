@@ -125,7 +125,8 @@ TEST_F(CommandsTest, strangeCommentsAreThereOnce) {
   EXPECT_EQ(countOf(text, "The summary leaves out the rest."), 1u);
   EXPECT_EQ(countOf(text, "First"), countOf(text, "\f") - 1) << "every sheet has its page beside the comments";
 
-  write(pagesOfText({{{"Nothing"}}}));
+  const std::string statusOfADeletedOne = note + "/F 2 /StateModel (Review) /State (Accepted)";
+  write(pagesOfText({{{"Nothing"}, {statusOfADeletedOne}}}));
   ASSERT_EQ(summarize(""), "");
   EXPECT_EQ(countOf(textOfFile(summary()), "This document has no comments."), 1u);
 }

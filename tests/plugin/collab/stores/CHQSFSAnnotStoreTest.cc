@@ -384,7 +384,7 @@ TEST_P(FolderStoreTest, statesStayUntilTheirCommentIsDeleted) {
   gCPDAnnotFactory->newAnnot(carl, reply, kUndoable);
   set(bea, "a", Review_K, Accepted_K);
   exchange();
-  set(ann, "a", Review_K, Completed_K);  // which answers Bea's
+  set(ann, "a", Review_K, Completed_K);
   set(bea, "c", Review_K, Rejected_K);
   set(bea, "a", Marked_K, Marked_K);
   exchange();
@@ -398,6 +398,13 @@ TEST_P(FolderStoreTest, statesStayUntilTheirCommentIsDeleted) {
       EXPECT_EQ(statesOf(*person, "c"), "Bea:Rejected");
     }
   }
+
+  for (CPDAnnot* state : CHVActionHandler::getStates(noteNamed(bea, "a")))
+    if (state->getParam(author_K).toEStr() == CEStr("Bea")) state->destroy(true);
+  exchange();
+  const Person later(*this, "Carl");
+  later.run("init()");
+  for (const Person* person : {&ann, &bea, &carl, &later}) EXPECT_EQ(statesOf(*person, "a"), "Ann:Completed");
 
   noteNamed(ann, "a")->destroy(true);
   exchange();
